@@ -11,7 +11,7 @@ import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { lineDistance } from "../relations/trait-kinds.ts";
+import { lineDistance } from "../relations/measures.ts";
 import type { Band } from "../relations/walls/bands.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";

@@ -80,7 +80,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     }),
     // Holes and what else lies in outlines, such as windows and texts
     ...holes.flatMap((hole) => holeInDiscTraits(drawing, hole)),
-    ...(isPulled ? [] : boltCircleTraits(holes)),
+    ...(isPulled ? [] : boltCircleTraits(drawing, holes)),
     ...(contents ? [...roomTraits(contents), ...neighbourTraits(contents)] : []),
     ...places,
   ];

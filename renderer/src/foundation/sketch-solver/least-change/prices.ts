@@ -2,9 +2,8 @@ import { clamp } from "#foundation/basics/math/clamp.ts";
 
 import { sumOf, type Term } from "../drawing/terms.ts";
 import type { ValueOf } from "../problem/equations.ts";
-import type { Unknown } from "../problem/unknowns.ts";
 
-import type { About, Measure, Trait } from "./trait.ts";
+import type { About, Measure, Measured, Trait } from "./trait.ts";
 
 /** Below this share of its length a line is hard to recognise... */
 export const SHORT = 0.15;
@@ -19,34 +18,19 @@ export const SHORTEST = 1e-6;
  * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
  * before the next.
  */
-export function lengthTraits(
-  about: About,
-  weight: number,
-  unknowns: readonly Unknown[],
-  drawn: number,
-  measure: Measure,
-): readonly Trait[] {
-  const change: Measure = (valueOf, slopes) => {
-    const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    const size = Math.max(length, drawn);
-    const beyondHalf = Math.max(HALF - length / drawn, 0);
-    scaleSlopes(slopes, unknowns.length, (beyondHalf > 0 ? 2 : 1) / size);
-    return Math.log(size / drawn) + length / size - 1 - beyondHalf;
+export function lengthTraits(about: About, weight: number, length: Measured): readonly Trait[] {
+  const { unknowns, measure, drawn } = length;
+  const price: Measure = (valueOf, slopes) => {
+    const share = Math.max(measure(valueOf, slopes), SHORTEST) / drawn;
+    const slope = share > 1 ? 1 / share : share < HALF ? 2 : 1;
+    scaleSlopes(slopes, unknowns.length, slope / drawn);
+    return share > 1 ? Math.log(share) : share - 1 - Math.max(HALF - share, 0);
   };
-  return [
-    { kind: "length", about, weight, unknowns, measure: change },
-    shortageTrait(about, weight * DEARER, unknowns, drawn, measure),
-  ];
+  return [{ kind: "length", about, weight, unknowns, measure: price }, shortTrait(about, weight * DEARER, length)];
 }
 
 /** Only costs once little is left of a length. */
-export function shortageTrait(
-  about: About,
-  weight: number,
-  unknowns: readonly Unknown[],
-  drawn: number,
-  measure: Measure,
-): Trait {
+export function shortTrait(about: About, weight: number, { unknowns, measure, drawn }: Measured): Trait {
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
     scaleSlopes(slopes, unknowns.length, -1 / length);
@@ -60,18 +44,21 @@ export function scaleSlopes(slopes: Float64Array, count: number, factor: number)
   for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
 }
 
+/** A distance and how it changes: by the coordinates in `terms`, which give way, and by the radii in `sizes`, which don't. */
+export interface Distance {
+  readonly distance: number;
+  readonly terms: readonly Term[];
+  readonly sizes?: readonly Term[];
+}
+
 /**
- * A share must be left of a distance. Its change is the sum of the coordinates in `terms`, which give way, and of the radii
- * in `sizes`, which don't. The less is left, the more each further bit costs: so what lies between two walls runs into
- * neither.
+ * Only costs once less than a share is left of a distance. The less it is, the more each further bit costs: so what lies
+ * between two walls runs into neither.
  */
 export function leastTrait(
-  about: About,
   weight: number,
   share: number,
-  distance: number,
-  terms: readonly Term[],
-  sizes: readonly Term[],
+  { distance, terms, sizes = [] }: Distance,
   at: ValueOf,
 ): Trait {
   const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
@@ -81,5 +68,5 @@ export function leastTrait(
     terms.forEach(([, factor], i) => (slopes[i] = (-factor * share) / near / distance));
     return share * (Math.log(share / near) + 1 - left / near);
   };
-  return { kind: "limit", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+  return { kind: "limit", about: "gap", weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }

@@ -1,9 +1,26 @@
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
+/** Something that can be measured of a drawing, such as a length. */
+export interface Measured {
+  readonly unknowns: readonly Unknown[];
+  readonly measure: Measure;
+  /** What it was before the change. */
+  readonly drawn: number;
+}
+
+/** Tells what it is now, and writes its slope along each of the unknowns. */
+export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
+
+/** The most unknowns that there are: as many as those of a hole midway between two slanting sides. */
+export const MOST_TERMS = 10;
+
 /** Something about a drawing that would rather stay as it is. */
 export interface Trait {
-  /** A limit costs nothing up to there: a length has one, too, for when little is left of it. Places and angles are others. */
+  /**
+   * What its measure tells: how far a line has turned, how dear another length is, how far a limit is passed, of which less
+   * costs nothing, or simply how much something else has changed.
+   */
   readonly kind: "turn" | "length" | "limit" | "other";
   readonly about: About;
   /** What a change by 1 costs. */
@@ -13,20 +30,11 @@ export interface Trait {
    * share one array follow each other and depend on the same, as the two of a length do.
    */
   readonly unknowns: readonly Unknown[];
-  /**
-   * Tells the change since the start, and writes its slope along each of the unknowns. Less costs as much as more, but of a
-   * limit only what is beyond it does.
-   */
   readonly measure: Measure;
 }
 
 /** Of a length, only what it costs once little is left. */
 export const limitsIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind === "limit");
-
-export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
-
-/** The most unknowns that a trait has: as many as a hole midway between two slanting sides. */
-export const MOST_TERMS = 10;
 
 /**
  * This decides how a trait gives way where a shape is pulled (`dragging/pulled-shapes.ts`) and what is held firmer on the way

@@ -78,7 +78,7 @@ export function lengthOnDiscs(
   const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
   const share = from === to ? SHARES.belt : isHandle ? SHARES.handle : 1;
   const length = stretchTraits("line", weight * share, line, at);
-  return isHandle ? length.concat(distanceTraits("line", weight, from, to, ahead, reach)) : length;
+  return isHandle ? length.concat(distanceTraits("line", weight, from, to, ahead, at)) : length;
 }
 
 /**

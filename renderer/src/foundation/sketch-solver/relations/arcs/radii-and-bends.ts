@@ -5,9 +5,10 @@ import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
-import type { Measure, Trait } from "../../least-change/trait.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
-import { placeTrait, stretchTraits, sumTraits, tiltTrait } from "../trait-kinds.ts";
+import { plus, together, turnOf } from "../measures.ts";
+import { placeTrait, stretchTraits, sumTraits } from "../trait-kinds.ts";
 
 import { arcJoints } from "./arc-joints.ts";
 import type { Bows } from "./bows.ts";
@@ -25,18 +26,17 @@ export function radiusAndBendTraits(drawing: Drawing, discs: Discs, bows: Bows):
     const [start, end] = ends;
     // What is cut off a disc leaves the rest of it as large, and what ends on it may do so at any angle.
     if (discs.has(id) || !start || !end)
-      return [...sumTraits("line", LENGTHS.radius, [[radius, 1]], at(radius)), ...jointTraits(side, "usual", "tip")];
+      return [...sumTraits("line", LENGTHS.radius, [[radius, 1]], at), ...jointTraits(side, "usual", "tip")];
 
     const size = stretchTraits("radius", LENGTHS.radius, { a: center, b: start }, at);
-    const turn = tiltTrait("form", TURNS.bulb, { a: center, b: end }, { a: center, b: start }, at);
-    const sweepNow: Measure = (valueOf, slopes) => sweep + turn.measure(valueOf, slopes);
+    const turn = together([turnOf({ a: center, b: end }, at), 1], [turnOf({ a: center, b: start }, at), -1]);
     // Beyond half a turn, it would run through the sides that it ends on.
-    const noBulb: Trait = { ...turn, kind: "limit", measure: (...values) => sweepNow(...values) - Math.PI };
+    const noBulb: Trait = { kind: "limit", about: "form", weight: TURNS.bulb, ...plus(turn, sweep - Math.PI) };
 
     // A bow keeps its bend rather than its radius, but for a seat that is almost half round.
     if (bows.has(id))
       return [
-        ...lengthTraits("form", LENGTHS.bend, turn.unknowns, sweep, sweepNow),
+        ...lengthTraits("form", LENGTHS.bend, plus(turn, sweep)),
         ...(sweep > ALMOST_HALF ? size : []),
         noBulb,
         ...jointTraits(side, "usual", "odd"),

@@ -7,7 +7,8 @@ import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 import type { Discs } from "../arcs/discs.ts";
-import { changeTrait, lengthOf, stretchTraits, sumMeasured, together, turnTraits } from "../trait-kinds.ts";
+import { lengthOf, sumMeasured, together } from "../measures.ts";
+import { changeTrait, stretchTraits, turnTraits } from "../trait-kinds.ts";
 
 /** A share of how far out they are: by hand that is hardly ever the same. */
 const SAME_RING = 0.04;
@@ -51,18 +52,21 @@ export function holeInDiscTraits({ at }: Drawing, { disc: { radius }, spoke, rea
       ...turnTraits(TURNS.circularPattern, spoke, at),
       ...stretchTraits("gap", LENGTHS.circularPattern, spoke, at),
     ];
-  const growth = together([lengthOf(spoke), 1 / reach], [sumMeasured([[radius, 1]]), -1 / at(radius)]);
+  const growth = together([lengthOf(spoke, at), 1 / reach], [sumMeasured([[radius, 1]], at), -1 / at(radius)]);
   return [...turnTraits(TURNS.holeInDisc, spoke, at), changeTrait("gap", PLACES.holeInDisc, growth)];
 }
 
 /** Holes that are as far out in their disc go out together: one of them may have been given its distance. */
-export function boltCircleTraits(holes: readonly HoleInDisc[]): readonly Trait[] {
+export function boltCircleTraits({ at }: Drawing, holes: readonly HoleInDisc[]): readonly Trait[] {
   const areInRing = (one: HoleInDisc, other: HoleInDisc): boolean =>
     one.disc === other.disc && Math.abs(one.reach - other.reach) < SAME_RING * one.reach;
   return groupAlike(holes, areInRing).flatMap((ring) =>
     ring.map((hole, i) => {
       const former = ring.at(i - 1) ?? hole;
-      const growth = together([lengthOf(former.spoke), 1 / former.reach], [lengthOf(hole.spoke), -1 / hole.reach]);
+      const growth = together(
+        [lengthOf(former.spoke, at), 1 / former.reach],
+        [lengthOf(hole.spoke, at), -1 / hole.reach],
+      );
       return changeTrait("alike", PLACES.boltCircle, growth);
     }),
   );

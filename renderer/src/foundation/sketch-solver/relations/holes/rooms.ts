@@ -3,11 +3,12 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { nearestSide, seenSides, type Sight } from "../../drawing/nearest-side.ts";
 import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Outline } from "../../drawing/outline.ts";
 import { felt } from "../../drawing/terms.ts";
-import { leastTrait, SHORT, shortageTrait } from "../../least-change/prices.ts";
-import type { Measure, Trait } from "../../least-change/trait.ts";
+import { leastTrait, SHORT, shortTrait } from "../../least-change/prices.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
-import { lineDistance, placeTrait } from "../trait-kinds.ts";
+import { lineDistance, plus } from "../measures.ts";
+import { placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./contents.ts";
 import { equalRoomTraits, type Room } from "./equal-rooms.ts";
@@ -53,7 +54,7 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
       const terms = felt(sight.terms);
       const keepOff = slant
         ? keepOffSlant(weight, sight, slant)
-        : leastTrait("gap", weight * ROOM.aroundHole, SHORT, distance, terms, sight.sizes, at);
+        : leastTrait(weight * ROOM.aroundHole, SHORT, { ...sight, terms }, at);
       // Between a window and a slanting side, there is a wall that keeps its thickness by itself.
       const isWall = slant !== undefined && !rounded.has(outline.shape);
       if (isWall || !free.has(outline)) return [keepOff];
@@ -63,7 +64,7 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
         rooms.push({ kind: "wall", axis, base, form: slant ? 1 : 0, length: distance, terms });
       return [
         keepOff,
-        leastTrait("gap", weight * ROOM.halfAroundHole, ROOM_LEFT, distance, terms, [], at),
+        leastTrait(weight * ROOM.halfAroundHole, ROOM_LEFT, { distance, terms }, at),
         placeTrait("gap", weight, terms, Math.max(distance, near), at),
       ];
     });
@@ -71,10 +72,8 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
 
   /** Straight across, as the side may turn. */
   function keepOffSlant(weight: number, { from: { point, radius } }: Sight, side: SolverLine): Trait {
-    const { unknowns, drawn, measure } = lineDistance([point], side, at);
     const size = radius === undefined ? 0 : at(radius);
-    const room: Measure = (valueOf, slopes) => measure(valueOf, slopes) - size;
-    return shortageTrait("gap", weight * ROOM.aroundHole, unknowns, drawn - size, room);
+    return shortTrait("gap", weight * ROOM.aroundHole, plus(lineDistance([point], side, at), -size));
   }
 
   /** The nearest on one side, from its outermost places there. */

@@ -4,10 +4,11 @@ import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { alongTerms, type Outline } from "../../drawing/outline.ts";
 import { leastTrait, lengthTraits, scaleSlopes } from "../../least-change/prices.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import type { Measured, Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
-import { lineDistance } from "../trait-kinds.ts";
+import { lineDistance } from "../measures.ts";
+import { changeTrait } from "../trait-kinds.ts";
 
 /** Of its radius, from which on a rim's change costs more than half of that. */
 const LITTLE = 0.02;
@@ -55,10 +56,10 @@ export function radiusTraits(
       .toSorted((one, other) => one.drawn - other.drawn);
     const rim = others.pop();
     if (!bore || !rim) return [];
-    const keepRadius = (weight: number, { unknowns, drawn, measure }: typeof bore): readonly Trait[] =>
-      drawn < near
-        ? [{ kind: "other", about: "alignment", weight: PLACES.onAxis / size, unknowns, measure }]
-        : lengthTraits("extent", weight, unknowns, drawn, measure);
+    const keepRadius = (weight: number, radius: Measured): readonly Trait[] =>
+      radius.drawn < near
+        ? [changeTrait("alignment", PLACES.onAxis / size, radius, 0)]
+        : lengthTraits("extent", weight, radius);
     const isPot = sides.some(({ id }) => wallSides.has(id));
     return keepRadius(LENGTHS.outline, bore).concat(
       others.flatMap((corner) => keepRadius(LENGTHS.sectionCorner, corner)),
@@ -79,7 +80,7 @@ function collarTraits(
     const step = dot2(sub2(geometry.position(b), geometry.position(a)), [-y, x]);
     const way = scale2([-y, x], Math.sign(step));
     const terms = [...alongTerms(b, way), ...alongTerms(a, way, -1)];
-    return Math.abs(step) < near ? [] : leastTrait("gap", ROOM.collar, COLLAR_LEFT, Math.abs(step), terms, [], at);
+    return Math.abs(step) < near ? [] : leastTrait(ROOM.collar, COLLAR_LEFT, { distance: Math.abs(step), terms }, at);
   });
 }
 

@@ -41,8 +41,7 @@ export function widthAndLevelTraits(
       const { low, high, width } = spanOf(firm);
       // Half a section is measured from its axis.
       const isRadius = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
-      const extent =
-        width > near && !isRadius ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), width) : [];
+      const extent = width > near && !isRadius ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), at) : [];
 
       const scale = Math.max(spanOf(corners).width, LEAST_EXTENT * size);
       const onOrigin = corners

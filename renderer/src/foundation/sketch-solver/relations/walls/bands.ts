@@ -8,7 +8,8 @@ import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";
 import { PointGroups } from "../../problem/point-groups.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
-import { changeTrait, lineDistance, tiltTrait, together } from "../trait-kinds.ts";
+import { lineDistance, together } from "../measures.ts";
+import { changeTrait, tiltTrait } from "../trait-kinds.ts";
 
 import { parallelTrait, wallBetween, type Wall } from "./wall.ts";
 

@@ -51,7 +51,7 @@ export function gapTraits(
 
   function keepBeyondEnd(side: Segment, end: SolverPoint, ahead: Vec2): readonly Trait[] {
     const next = nextSide(side, { point: end, out: [0, 0], place: geometry.position(end) }, ahead);
-    return next ? sumTraits("gap", discAt(end) ? LENGTHS.opening : LENGTHS.gap, next.terms, next.distance) : [];
+    return next ? sumTraits("gap", discAt(end) ? LENGTHS.opening : LENGTHS.gap, next.terms, at) : [];
   }
 
   /** From where it reaches farthest. */
@@ -64,7 +64,7 @@ export function gapTraits(
       const next = nextSide(arc, { point: center, radius, out, place }, out);
       if (!next) return [];
       const share = next.distance > FLOOR * width ? SHORT : 1;
-      return [leastTrait("gap", ROOM.beyondArc, share, next.distance, next.terms, next.sizes, at)];
+      return [leastTrait(ROOM.beyondArc, share, next, at)];
     });
   }
 }

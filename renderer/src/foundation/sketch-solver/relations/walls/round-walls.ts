@@ -31,7 +31,7 @@ export function roundWallTraits({ geometry, at }: Drawing, { solidArcs }: Layout
   function keepHalf(inner: DrawnArc, outer: DrawnArc): readonly Trait[] {
     const width = at(outer.radius) - at(inner.radius);
     if (width < SAME_PLACE) return [];
-    return [leastTrait("gap", ROOM.ring, RING_LEFT, width, stepBetween(inner.radius, outer.radius), [], at)];
+    return [leastTrait(ROOM.ring, RING_LEFT, { distance: width, terms: stepBetween(inner.radius, outer.radius) }, at)];
   }
 
   /** Arcs of one circle stay on one. */

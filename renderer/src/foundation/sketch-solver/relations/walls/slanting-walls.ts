@@ -3,7 +3,7 @@ import type { Layout } from "../../drawing/layout.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
-import { lineDistance } from "../trait-kinds.ts";
+import { lineDistance } from "../measures.ts";
 
 import { parallelTrait, MOST_SIDES, wallBetween, type Wall } from "./wall.ts";
 
@@ -30,9 +30,8 @@ export function slantingWalls({ at }: Drawing, { segments }: Layout, inBands: Re
 /** It keeps its thickness, and its sides turn as one. */
 export function slantingWallTraits({ at }: Drawing, wall: Wall): readonly Trait[] {
   const { side, other } = wall;
-  const { unknowns, drawn, measure } = lineDistance([side.a, side.b], other, at);
   return [
-    ...lengthTraits("gap", LENGTHS.slantingWall, unknowns, drawn, measure),
+    ...lengthTraits("gap", LENGTHS.slantingWall, lineDistance([side.a, side.b], other, at)),
     parallelTrait(PLACES.slantingWall, wall, at),
   ];
 }
