@@ -1,0 +1,60 @@
+import type { Drawing, DrawnLine, Shape } from "../drawing/drawing.ts";
+import { facingsOf, type Facings } from "../drawing/facing.ts";
+import { layoutOf, type Layout } from "../drawing/layout.ts";
+import type { SolverLine } from "../problem/unknowns.ts";
+
+import { bowsOf, type Bows } from "./arcs/bows.ts";
+import { discsOf, type Discs } from "./arcs/discs.ts";
+import { endsOnDiscs, type EndsOnDiscs } from "./arcs/ends-on-discs.ts";
+import { contentsOf, type Contents } from "./holes/contents.ts";
+import { holesInDiscs, type HoleInDisc } from "./holes/holes-in-discs.ts";
+import { sectionAxes } from "./outlines/half-sections.ts";
+import { bandsOf, type Band } from "./walls/bands.ts";
+import { slantingWalls } from "./walls/slanting-walls.ts";
+import type { Wall } from "./walls/wall.ts";
+
+/**
+ * What a drawing is made of, as its relations need to know of each other: a hole that has its place in a disc keeps no
+ * distance from a side, too.
+ */
+export interface Parts {
+  readonly layout: Layout;
+  /** To which side of a level or upright one the material lies. */
+  readonly facings: Facings;
+  readonly discs: Discs;
+  readonly endsOnDiscs: EndsOnDiscs;
+  readonly holesInDiscs: readonly HoleInDisc[];
+  readonly bows: Bows;
+  /** All lines, and bows as if they were straight. */
+  readonly sides: readonly DrawnLine[];
+  readonly bands: readonly Band[];
+  /** Outlines that go along with another one, as all of them runs along it. */
+  readonly inBands: ReadonlySet<Shape>;
+  readonly slantingWalls: readonly Wall[];
+  /** By shape, the axis of a turned part of which it is half the section. */
+  readonly sectionAxes: ReadonlyMap<Shape, SolverLine>;
+  readonly contents: Contents;
+}
+
+export function partsOf(drawing: Drawing): Parts {
+  const layout = layoutOf(drawing);
+  const discs = discsOf(drawing);
+  const bows = bowsOf(drawing);
+  const holes = holesInDiscs(drawing, discs);
+  const bands = bandsOf(drawing, layout);
+  const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
+  return {
+    layout,
+    facings: facingsOf(drawing, layout),
+    discs,
+    endsOnDiscs: endsOnDiscs(drawing, discs),
+    holesInDiscs: holes,
+    bows,
+    sides: [...drawing.lines, ...bows.values()],
+    bands,
+    inBands,
+    slantingWalls: slantingWalls(drawing, layout, inBands),
+    sectionAxes: sectionAxes(drawing, layout),
+    contents: contentsOf(drawing, layout, new Set(holes.map(({ shape }) => shape)), inBands),
+  };
+}
