@@ -11,7 +11,7 @@ export const TURNS = {
   levelSide: 80,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
-  /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
+  /** From the centre of a circular pattern to the hole that it repeats: copies would leave a plate that this one stays in. */
   circularPattern: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
@@ -37,7 +37,7 @@ export const LENGTHS = {
   outline: 3,
   /** How far a bow turns. */
   bend: 3,
-  /** From the middle of a ring to the first of its holes. */
+  /** From the centre of a circular pattern to the hole that it repeats. */
   circularPattern: 2,
   /** Sides. */
   side: 1,
@@ -71,7 +71,7 @@ export const PLACES = {
   // By the width or height of an outline
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
-  /** What is even about an axis or its middle, lies midway, or keeps its place in a frame. */
+  /** What is symmetric about an axis, or goes along with a corner of its base. */
   symmetry: 4,
   /** Corners on the sketch's own axes. */
   onOrigin: 3,
@@ -86,13 +86,15 @@ export const PLACES = {
   /** Level and upright sides that repeat, as in stairs, teeth and fins. */
   equalSides: 4,
 
+  // By how far out they lie in their disc
+  /** Holes that are as far out as each other. */
+  boltCircle: 8,
+  /** All holes. */
+  holeInDisc: 2,
+
   // By the radius
   /** Arcs that were drawn about one centre, or nearly so. */
   oneCentre: 40,
-  /** Holes that are as far out in their disc as each other. */
-  boltCircle: 8,
-  /** How far out a hole lies in its disc: by that distance. */
-  holeInDisc: 2,
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
   endOnDisc: 2,
 
@@ -111,7 +113,7 @@ export const PLACES = {
   room: 1,
 } as const;
 
-/** Of the last room that is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
+/** Of what is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
 export const ROOM = {
   /** From a hole to what lies around it. */
   aroundHole: 20,
@@ -125,7 +127,7 @@ export const ROOM = {
   beyondArc: 3,
 } as const;
 
-/** Times how much these cost what they do elsewhere. */
+/** These cost so many times what they do elsewhere. */
 export const SHARES = {
   /** All of a shape that others go along with: it doesn't bend for them. */
   base: 4,
