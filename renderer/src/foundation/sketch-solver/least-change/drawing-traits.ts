@@ -1,8 +1,9 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
+import { arcJointTraits } from "../relations/arcs/arc-joints.ts";
 import { bowTraits } from "../relations/arcs/bows.ts";
 import { curveTraits } from "../relations/arcs/curves.ts";
-import { endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
+import { handleWidthTraits } from "../relations/arcs/handles.ts";
 import { radiusAndBendTraits, twinArcTraits } from "../relations/arcs/radii-and-bends.ts";
 import { firmnessIn } from "../relations/holes/firmness.ts";
 import { boltCircleTraits, holeInDiscTraits } from "../relations/holes/holes-in-discs.ts";
@@ -42,8 +43,9 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...radiusAndBendTraits(drawing, discs, bows),
+    ...arcJointTraits(drawing, discs, bows),
     ...twinArcTraits(drawing, inBands),
-    ...endOnDiscTraits(drawing, endsOnDiscs),
+    ...handleWidthTraits(drawing, endsOnDiscs),
     ...curveTraits(drawing),
     // Walls: how thick they are
     ...gapTraits(drawing, layout, endsOnDiscs),

@@ -143,6 +143,6 @@ export const SHARES = {
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */
   shown: 0.3,
-  /** Lines from one round thing to another, which go where these are. */
-  belt: 0.005,
+  /** Belts from one disc to another, and flats across one: they go where these are. */
+  rimToRim: 0.005,
 } as const;

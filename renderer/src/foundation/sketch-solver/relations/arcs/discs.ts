@@ -10,12 +10,11 @@ const MORE_THAN_HALF = Math.PI + 1e-6;
 export type Discs = ReadonlyMap<string, SolverCircle>;
 
 export function discsOf({ arcs, at, placeOf }: Drawing): Discs {
-  const rims = groupBy(arcs, ({ center, radius }) => `${placeOf(center)} ${at(radius).toFixed(4)}`);
-  return new Map(
-    [...rims.values()].flatMap((parts) => {
-      const [disc] = parts;
-      const sweep = parts.reduce((sum, part) => sum + part.sweep, 0);
-      return disc && sweep > MORE_THAN_HALF ? parts.map(({ id }) => [id, disc] as const) : [];
-    }),
-  );
+  const byCircle = groupBy(arcs, ({ center, radius }) => `${placeOf(center)} ${at(radius).toFixed(4)}`);
+  const discs = [...byCircle.values()].flatMap((parts) => {
+    const [disc] = parts;
+    const sweep = parts.reduce((sum, part) => sum + part.sweep, 0);
+    return disc && sweep > MORE_THAN_HALF ? parts.map(({ id }) => [id, disc] as const) : [];
+  });
+  return new Map(discs);
 }

@@ -10,42 +10,29 @@ import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import { plus, together, turnOf } from "../measures.ts";
 import { placeTrait, stretchTraits, sumTraits } from "../trait-kinds.ts";
 
-import { arcJoints } from "./arc-joints.ts";
 import type { Bows } from "./bows.ts";
 import type { Discs } from "./discs.ts";
 
-/** Radians. Round ends begin there; what turns less is rather a bow. */
-export const ALMOST_HALF = 0.75 * Math.PI;
+/** Radians. */
+const ALMOST_HALF = 0.75 * Math.PI;
 
-/** How large circles and arcs are, how far they turn, and how they go on into what is beside them. */
-export function radiusAndBendTraits(drawing: Drawing, discs: Discs, bows: Bows): readonly Trait[] {
-  const { at } = drawing;
-  const jointTraits = arcJoints(drawing);
-  return drawing.arcs.flatMap((side) => {
-    const { id, center, radius, ends, sweep } = side;
-    const [start, end] = ends;
-    // What is cut off a disc leaves the rest of it as large, and what ends on it may do so at any angle.
-    if (discs.has(id) || !start || !end)
-      return [...sumTraits("line", LENGTHS.radius, [[radius, 1]], at), ...jointTraits(side, "usual", "tip")];
+/** How large circles and arcs are, and how far these turn. */
+export const radiusAndBendTraits = ({ arcs, at }: Drawing, discs: Discs, bows: Bows): readonly Trait[] =>
+  arcs.flatMap(({ id, center, radius, ends: [start, end], sweep }) => {
+    // What is cut off a disc leaves the rest of it as large.
+    if (discs.has(id) || !start || !end) return sumTraits("line", LENGTHS.radius, [[radius, 1]], at);
 
-    const size = stretchTraits("radius", LENGTHS.radius, { a: center, b: start }, at);
+    const keepRadius = stretchTraits("radius", LENGTHS.radius, { a: center, b: start }, at);
     const turn = together([turnOf({ a: center, b: end }, at), 1], [turnOf({ a: center, b: start }, at), -1]);
     // Beyond half a turn, it would run through the sides that it ends on.
-    const noBulb: Trait = { kind: "limit", about: "form", weight: TURNS.bulb, ...plus(turn, sweep - Math.PI) };
-
-    // A bow keeps its bend rather than its radius, but for a seat that is almost half round.
-    if (bows.has(id))
-      return [
-        ...lengthTraits("form", LENGTHS.bend, plus(turn, sweep)),
-        ...(sweep > ALMOST_HALF ? size : []),
-        noBulb,
-        ...jointTraits(side, "usual", "odd"),
-      ];
+    const atMostHalf: Trait = { kind: "limit", about: "form", weight: TURNS.bulb, ...plus(turn, sweep - Math.PI) };
 
     // Round ends and rounded corners keep their radius.
-    return [...size, noBulb, ...jointTraits(side, "usual", "odd", "tip")];
+    if (!bows.has(id)) return [...keepRadius, atMostHalf];
+    // A bow keeps its bend instead. A seat that is almost half round keeps both.
+    const keepBend = lengthTraits("form", LENGTHS.bend, plus(turn, sweep));
+    return [...keepBend, ...(sweep > ALMOST_HALF ? keepRadius : []), atMostHalf];
   });
-}
 
 /**
  * Arcs of one size, such as the ends of notches or the lobes of a heart, stay of one size. An offset goes
@@ -56,8 +43,6 @@ export function twinArcTraits({ arcs, at }: Drawing, inBands: ReadonlySet<Shape>
   const areTwins = (one: DrawnArc, other: DrawnArc): boolean =>
     one.shape === other.shape && Math.abs(at(one.radius) - at(other.radius)) < SAME_PLACE;
   return groupAlike(free, areTwins).flatMap(([first, ...others]) =>
-    others.map(({ radius }) =>
-      placeTrait("alike", PLACES.twins, stepBetween(first?.radius ?? radius, radius), at(radius), at),
-    ),
+    others.map(({ radius }) => placeTrait("alike", PLACES.twins, stepBetween(first.radius, radius), at(radius), at)),
   );
 }

@@ -7,25 +7,34 @@ import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
-import { type EndsOnDiscs, lengthOnDiscs } from "../arcs/ends-on-discs.ts";
+import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
+import { handleLengthTraits } from "../arcs/handles.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
 /** A share of the radius: this close to the rim a belt ends, and passes the centre. */
 const BELT = 0.1;
 
-/** Directions and lengths. */
-export function lineTraits(drawing: Drawing, discs: EndsOnDiscs, wallSides: ReadonlySet<string>): readonly Trait[] {
-  const { at, lines } = drawing;
-  return lines.flatMap((line) => {
-    const share = isBelt(line, drawing) ? SHARES.belt : 1;
+/** The directions and lengths of lines. */
+export const lineTraits = (drawing: Drawing, discEnds: EndsOnDiscs, wallSides: ReadonlySet<string>): readonly Trait[] =>
+  drawing.lines.flatMap((line) => {
+    const { at } = drawing;
+    const beltShare = isBelt(line, drawing) ? SHARES.rimToRim : 1;
     const wallShare = wallSides.has(line.id) ? SHARES.wallSide : 1;
-    return directionTraits(line.rest, at, share * wallShare).concat(
-      lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
+    const lengthWeight = LENGTHS.side * beltShare;
+    return [
+      ...directionTraits(line.rest, at, beltShare * wallShare),
+      ...handleLengthTraits(line, lengthWeight, drawing, discEnds),
       // Between roundings, too, some of it must be left.
-      limitsIn(stretchTraits("line", LENGTHS.side * share, line.rest, at)),
-    );
+      ...limitsIn(stretchTraits("line", lengthWeight, line.rest, at)),
+    ];
   });
-}
+
+/** What is measured between two points moves along the way between them: what was level with each other stays so. */
+export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
+  sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
+    const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
+    return way ? directionTraits(way, at) : [];
+  });
 
 /** Level and upright lines keep theirs above all. */
 export const directionTraits = (line: SolverLine, at: ValueOf, share = 1): readonly Trait[] =>
@@ -36,16 +45,11 @@ function isBelt({ a, b }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
   const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
   const runsInto = (end: SolverPoint, { center, radius }: DrawnArc): boolean => {
     const spoke = sub2(geometry.position(end), geometry.position(center));
-    const isAtRim = (distance: number): boolean => Math.abs(distance - at(radius)) < BELT * at(radius);
-    return isAtRim(length2(spoke)) && isAtRim(Math.abs(cross2(way, spoke)));
+    const isAboutRadius = (distance: number): boolean => Math.abs(distance - at(radius)) < BELT * at(radius);
+    const endsAtRim = isAboutRadius(length2(spoke));
+    const passesAtRim = isAboutRadius(Math.abs(cross2(way, spoke)));
+    return endsAtRim && passesAtRim;
   };
-  const [first, last] = [a, b].map((end) => arcs.find((side) => runsInto(end, side)));
+  const [first, last] = [a, b].map((end) => arcs.find((arc) => runsInto(end, arc)));
   return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > EXACT;
 }
-
-/** What is measured between two points moves along the way between them: what was level with each other stays so. */
-export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
-  sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
-    const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
-    return way ? directionTraits(way, at) : [];
-  });

@@ -1,0 +1,86 @@
+import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
+import { EXACT, alongTerms } from "../../drawing/outline.ts";
+import { joinTerms, type Term } from "../../drawing/terms.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES, SHARES } from "../../least-change/weights.ts";
+import { distanceTraits, placeTrait, stretchTraits } from "../trait-kinds.ts";
+
+import type { EndOnDisc, EndsOnDiscs } from "./ends-on-discs.ts";
+
+/** A line that passes the centre by a greater share of the radius almost touches the disc. */
+const ALMOST_TOUCHING = 0.8;
+
+/** The length of a line, which may end on discs as the sides of a handle do. */
+export function handleLengthTraits(
+  line: DrawnLine,
+  weight: number,
+  { geometry, at }: Drawing,
+  { discAt }: EndsOnDiscs,
+): readonly Trait[] {
+  const { a, b } = line;
+  const keepLength = (share: number): readonly Trait[] => stretchTraits("line", weight * share, line, at);
+  // Handles reach from the middle of their disc, which covers some of them.
+  const [from, to] = [discAt(a)?.center ?? a, discAt(b)?.center ?? b];
+  // What only crosses a disc, as a flat does, goes along with that.
+  if (from === to) return keepLength(SHARES.rimToRim);
+
+  const way = sub2(geometry.position(b), geometry.position(a));
+  const ahead = normalize2(way);
+  const reach = dot2(ahead, sub2(geometry.position(to), geometry.position(from)));
+  const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
+  if (!isHandle) return keepLength(1);
+  // Long ones stay where they end, and short ones go along with the rim.
+  return [...keepLength(SHARES.handle), ...distanceTraits("line", weight, from, to, ahead, at)];
+}
+
+/** How far from the middle of a disc the lines pass that end on it: the width of handles, and where flats are. */
+export function handleWidthTraits(drawing: Drawing, { ends }: EndsOnDiscs): readonly Trait[] {
+  const { at } = drawing;
+  const passes = ends.map((end) => passOf(end, drawing));
+  return passes.flatMap((pass) => {
+    const { line, disc, distance } = pass;
+    const radius = at(disc.radius);
+    const onSameDisc = passes.filter((other) => other.disc === disc && other !== pass);
+    const isFlat = onSameDisc.some((other) => other.line === line);
+    // It keeps its share of the radius, or it would get lost on a smaller disc.
+    const share = isFlat || distance > ALMOST_TOUCHING * radius ? distance / radius : 0;
+    const place = joinTerms([...distanceTerms(pass), [disc.radius, -share]]);
+    const keepDistance = placeTrait("form", PLACES.endOnDisc, place, radius, at);
+
+    const otherSide = otherSideOf(pass, onSameDisc, drawing);
+    if (!otherSide) return [keepDistance];
+    // A handle gets wider on both sides.
+    const difference = joinTerms([...distanceTerms(pass), ...distanceTerms(otherSide, -1)]);
+    return [keepDistance, placeTrait("alike", PLACES.symmetry, difference, radius, at)];
+  });
+}
+
+/** How a line that ends on a disc passes the centre. */
+interface Pass extends EndOnDisc {
+  /** From the centre straight to the line. */
+  readonly out: Vec2;
+  readonly distance: number;
+}
+
+function passOf(end: EndOnDisc, { geometry }: Drawing): Pass {
+  const { line, point, disc } = end;
+  const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
+  const aside = cross2([x, y], sub2(geometry.position(point), geometry.position(disc.center)));
+  return { ...end, out: aside < 0 ? [y, -x] : [-y, x], distance: Math.abs(aside) };
+}
+
+/** Of the same handle: the nearest one beyond the centre, as a handle across the disc has such sides, too. */
+function otherSideOf({ point, out }: Pass, onSameDisc: readonly Pass[], { geometry }: Drawing): Pass | undefined {
+  const apart = (other: Pass): number => dist2(geometry.position(point), geometry.position(other.point));
+  return onSameDisc
+    .filter((other) => length2(add2(out, other.out)) < EXACT)
+    .toSorted((one, other) => apart(one) - apart(other))[0];
+}
+
+/** The distance at which the line passes the centre, or so many times that. */
+const distanceTerms = ({ point, disc, out }: Pass, times = 1): readonly Term[] => [
+  ...alongTerms(point, out, times),
+  ...alongTerms(disc.center, out, -times),
+];
