@@ -8,14 +8,14 @@ import { SAME_PLACE } from "./outline.ts";
 /** Where the material lies from a level or upright side: above it or to its right, or else below it or to its left. */
 type Facing = "above" | "below";
 
-/** Of the way along a side: straight on from its middle there often is a corner. */
-const OFF_MIDDLE = 0.47;
-
 /** By the places of corners, for the upright side that ends there and for the level one. */
 export interface Facings {
   readonly x: ReadonlyMap<string, Facing>;
   readonly y: ReadonlyMap<string, Facing>;
 }
+
+/** How far along a side it is looked from: straight on from the middle there often is a corner. */
+const BESIDE_MIDDLE = 0.47;
 
 export const facingsOf = (drawing: Drawing, layout: Layout): Facings => ({
   x: facingsAlong([1, 0], drawing, layout),
@@ -32,7 +32,7 @@ function facingsAlong(
     segments.flatMap(({ a, b, shape, x, y, wayX, wayY, length }) => {
       const way = scale2([wayX, wayY], length);
       if (Math.abs(dot2(way, ahead)) > SAME_PLACE) return [];
-      const beside = add2(add2([x, y], scale2(way, OFF_MIDDLE)), scale2(ahead, SAME_PLACE));
+      const beside = add2(add2([x, y], scale2(way, BESIDE_MIDDLE)), scale2(ahead, SAME_PLACE));
       const sight = { kind: "line", a: beside, b: add2(beside, scale2(ahead, 2 * size)) } as const;
       // From within the outline, its curves are met an odd number of times.
       const met = (curves.get(shape) ?? []).flatMap((curve) => intersectCurves(curve, sight, 0));

@@ -1,12 +1,22 @@
-import { dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
-import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverLine } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
-import { reaches, type DrawnArc } from "./drawn-arcs.ts";
+import type { DrawnArc } from "./drawn-arcs.ts";
 import type { Layout, Segment } from "./layout.ts";
 import { allAlongTerms, type Spot } from "./outline.ts";
+import {
+  aside,
+  ASIDE,
+  AT_END,
+  distancesToArc,
+  distanceToSegment,
+  shareMet,
+  wayOut,
+  type View,
+} from "./straight-ahead.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
@@ -20,7 +30,7 @@ export interface Sight {
   readonly from: Spot;
   readonly shape: Shape;
   readonly distance: number;
-  /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
+  /** Whether the distance changes as much as the side moves: not where an arc is met beside its middle. */
   readonly isSteady: boolean;
   /** The line that is met aslant, and not at its end. */
   readonly slant: SolverLine | undefined;
@@ -32,20 +42,15 @@ export interface Sight {
 
 /** Millimetres. */
 const TOUCHING = 1e-6;
-/** The sine of the angle at which a side must at least be met. */
-const ACROSS = 0.2;
-/** From this one on a step aside is no way for a hole to keep the distance: it would be a long one. */
+/** The sine of an angle: from this one on a step aside is no way for a hole to keep the distance, as it would be a long one. */
 const ALMOST_ACROSS = 0.95;
-/** Shares of a length. */
-const AT_END = 1e-6;
-const ASIDE = 1e-5;
 
 export const seenSides = ({ segments, solidArcs }: Layout, isSeen: (shape: Shape) => boolean): SeenSides => ({
   segments: segments.filter(({ shape }) => isSeen(shape)),
   arcs: solidArcs.filter(({ shape }) => isSeen(shape)),
 });
 
-/** The nearest curve that is met from a place in a direction. */
+/** The nearest side that is met from a place in a direction. */
 export function nearestSide(
   { segments, arcs }: SeenSides,
   at: ValueOf,
@@ -54,97 +59,47 @@ export function nearestSide(
   /** Whether an arc or a circle from whose rim it is looked for stays where it is when it grows. */
   growsInPlace = false,
 ): Sight | undefined {
-  const [fromX, fromY] = from.place;
-  const [aheadX, aheadY] = ahead;
+  const view: View = { fromX: from.place[0], fromY: from.place[1], aheadX: ahead[0], aheadY: ahead[1] };
   let nearest = Infinity;
   let side: Segment | DrawnArc | undefined;
-  // It runs for each pair of a place and a side, and so tells more only of the one that is met.
-  for (const each of segments) {
-    const distance = wayToLine(each);
-    if (isNearer(distance)) [nearest, side] = [distance, each];
+  const isNearer = (distance: number): boolean => distance > TOUCHING && distance < nearest;
+  for (const segment of segments) {
+    const distance = distanceToSegment(view, segment);
+    if (isNearer(distance)) [nearest, side] = [distance, segment];
   }
-  for (const each of arcs) {
-    for (const distance of waysToCircle(each)) if (isNearer(distance)) [nearest, side] = [distance, each];
+  for (const arc of arcs) {
+    for (const distance of distancesToArc(view, arc, at)) if (isNearer(distance)) [nearest, side] = [distance, arc];
   }
   if (!side) return undefined;
-  return "radius" in side ? sightOfCircle(side, nearest) : sightOfLine(side, nearest);
+  return "radius" in side ? sightOfArc(side, nearest) : sightOfSegment(side, nearest);
 
-  function isNearer(distance: number): boolean {
-    return distance > TOUCHING && distance < nearest - TOUCHING;
-  }
-
-  /** How much of a way leads ahead... */
-  function onward(x: number, y: number): number {
-    return aheadX * x + aheadY * y;
-  }
-
-  /** ...and how much to the left. */
-  function aside(x: number, y: number): number {
-    return aheadX * y - aheadY * x;
-  }
-
-  /** Infinite where it doesn't lie ahead. */
-  function wayToLine(line: Segment): number {
-    const { x, y, wayX, wayY, length } = line;
-    const share = shareOf(line);
-    if (!(share > -AT_END && share < 1 + AT_END)) return Infinity;
-    return onward(x - fromX, y - fromY) + share * length * onward(wayX, wayY);
-  }
-
-  /** How far along the line it is met; one that lies in line is met where it begins. */
-  function shareOf({ x, y, wayX, wayY, length }: Segment): number {
-    const [sine, off] = [aside(wayX, wayY), aside(x - fromX, y - fromY)];
-    if (Math.abs(sine) > ACROSS) return -off / sine / length;
-    if (Math.abs(sine) > ASIDE || Math.abs(off) > ASIDE) return Infinity;
-    return onward(wayX, wayY) > 0 ? 0 : 1;
-  }
-
-  function sightOfLine(line: Segment, distance: number): Sight {
-    const { a, b, shape, wayX, wayY } = line;
-    const sine = aside(wayX, wayY);
-    const share = shareOf(line);
+  function sightOfSegment(segment: Segment, distance: number): Sight {
+    const { a, b, shape, wayX, wayY } = segment;
+    const sine = aside(view, wayX, wayY);
+    const share = shareMet(view, segment);
     const isCorner = share < AT_END || share > 1 - AT_END;
     const isAcross = Math.abs(sine) > 1 - ASIDE;
     const isAlmostAcross = growsInPlace && Math.abs(sine) > ALMOST_ACROSS;
     const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [wayY / sine, -wayX / sine];
-    // Of a side straight across, one end tells as much as both.
-    const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
+    // The place that is met moves with both ends, and more with the nearer one. Straight across, one tells as much as both.
+    const shareOfB = isAcross ? 0 : isCorner ? Math.round(share) : share;
     const to = [
-      ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
-      ...(met > 0 ? allAlongTerms(b, normal, met) : []),
+      ...(shareOfB < 1 ? allAlongTerms(a, normal, 1 - shareOfB) : []),
+      ...(shareOfB > 0 ? allAlongTerms(b, normal, shareOfB) : []),
     ];
-    const slant = isAcross || isCorner ? undefined : line;
+    const slant = isAcross || isCorner ? undefined : segment;
     return { from, shape, distance, isSteady: true, slant, ...changeOf(normal, to) };
   }
 
-  /** Where it is entered and left. */
-  function waysToCircle(circle: DrawnArc): readonly number[] {
-    const size = at(circle.radius);
-    const [toX, toY] = wayTo(circle.center);
-    const half = Math.sqrt(size ** 2 - aside(toX, toY) ** 2);
-    if (!(half > ACROSS * size)) return [];
-    const middle = onward(toX, toY);
-    return [middle - half, middle + half].filter((distance) => reaches(circle, wayOut(circle, distance)));
-  }
-
-  function sightOfCircle(circle: DrawnArc, distance: number): Sight {
-    const { center, radius, shape, isCircle } = circle;
-    const out = wayOut(circle, distance);
+  function sightOfArc(arc: DrawnArc, distance: number): Sight {
+    const { center, radius, shape, isCircle } = arc;
+    const out = wayOut(view, arc, distance, at);
     const cosine = dot2(out, ahead);
     const normal = scale2(out, 1 / cosine);
     const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / cosine] as const];
     // Seen from outside, a circle stays where it is when it grows.
     const change = isCircle && cosine < 0 ? changeOf(normal, place, [rim]) : changeOf(normal, [...place, rim]);
     return { from, shape, distance, isSteady: Math.abs(cosine) > ALMOST_ACROSS, slant: undefined, ...change };
-  }
-
-  /** The direction from the centre to where it is met. */
-  function wayOut({ center, radius }: DrawnArc, distance: number): Vec2 {
-    return scale2(sub2(scale2(ahead, distance), wayTo(center)), 1 / at(radius));
-  }
-
-  function wayTo({ x, y }: SolverPoint): Vec2 {
-    return [at(x) - fromX, at(y) - fromY];
   }
 
   /** Times the normal, a step is how much further ahead the side is met. */

@@ -4,28 +4,29 @@ import type { ArcCurve, EllipseCurve, LineCurve } from "#foundation/geometry/cur
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
-import { felt, type Term } from "./terms.ts";
-
-/** A point, or the place on a round curve that lies this way from its centre. */
-export interface Spot {
-  readonly point: SolverPoint;
-  /** What is repeated in a row has its place there as a whole; this is where the last copy stands. */
-  readonly copy?: SolverPoint;
-  readonly radius?: Unknown;
-  readonly out: Vec2;
-  readonly place: Vec2;
-}
-
-export type Box = readonly [left: number, low: number, right: number, high: number];
+import { nonZero, type Term } from "./terms.ts";
 
 /** A shape with all that is drawn of it. */
 export interface Outline {
   readonly shape: Shape;
-  /** Its corners, and where its round curves reach farthest. */
+  /** Its corners, and where its arcs reach farthest. */
   readonly spots: readonly Spot[];
   readonly box: Box;
   readonly curves: readonly (LineCurve | ArcCurve | EllipseCurve)[];
 }
+
+/** A corner, or the place on an arc that lies this way from its centre. */
+export interface Spot {
+  readonly place: Vec2;
+  /** The corner or the centre. */
+  readonly point: SolverPoint;
+  readonly radius?: Unknown;
+  readonly out: Vec2;
+  /** What is repeated in a row has its place there as a whole; this is where the last copy stands. */
+  readonly copy?: SolverPoint;
+}
+
+export type Box = readonly [left: number, low: number, right: number, high: number];
 
 export const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => {
   const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
@@ -40,6 +41,7 @@ export const WAYS: readonly [x: readonly [Axis, Vec2], y: readonly [Axis, Vec2]]
   [1, [0, 1]],
 ];
 
+/** Right, left, up and down. */
 export const SIDES: readonly Vec2[] = [
   [1, 0],
   [-1, 0],
@@ -73,7 +75,7 @@ export const doOverlap = (one: Box, other: Box): boolean =>
 
 /** How far a point is along a direction, or that share of it. */
 export const alongTerms = (point: SolverPoint, along: Vec2, share = 1): readonly Term[] =>
-  felt(allAlongTerms(point, along, share));
+  nonZero(allAlongTerms(point, along, share));
 
 /** Also those that don't count: what two corners see is told of both, and so counts twice. */
 export const allAlongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] => [
@@ -83,19 +85,16 @@ export const allAlongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, sha
 
 export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1): readonly Term[] => [
   ...alongTerms(point, along, share),
-  ...(radius === undefined ? [] : felt([[radius, dot2(out, along) * share]])),
+  ...(radius === undefined ? [] : nonZero([[radius, dot2(out, along) * share]])),
 ];
 
-/** Its outermost places on both sides, from the left or from below: corners where round curves reach no farther. */
-export function sidesOf({ spots }: Outline, axis: Axis): readonly Spot[] {
-  const places = spots.map(({ place }) => place[axis]);
-  return [Math.min(...places), Math.max(...places)].flatMap((end) => {
-    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < SAME_PLACE);
-    return outermost.find(({ radius }) => radius === undefined) ?? outermost.slice(0, 1);
-  });
+/** The leftmost and the rightmost, or the lowest and the highest. */
+export function outermostSpots({ spots, box }: Outline, axis: Axis): readonly Spot[] {
+  const isAt = (end: number, { place }: Spot): boolean => Math.abs(place[axis] - end) < SAME_PLACE;
+  return [lowOf(box, axis), highOf(box, axis)].flatMap((end) => spots.find((spot) => isAt(end, spot)) ?? []);
 }
 
-/** Those that mirror each other about an axis; none where the outline isn't even about it. */
+/** Two that mirror each other about an axis of the sketch; none where the outline isn't symmetric about it. */
 export function mirroredSpots({ spots, box }: Outline, axis: Axis): readonly Spot[] {
   const [low, high] = [lowOf(box, axis), highOf(box, axis)];
   if (high < SAME_PLACE || Math.abs(low + high) > SAME_PLACE) return [];

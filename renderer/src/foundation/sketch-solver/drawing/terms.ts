@@ -15,7 +15,7 @@ export function joinTerms(terms: readonly Term[]): readonly Term[] {
     if (same) same[1] += factor;
     else joined.push([unknown, factor]);
   }
-  return felt(joined);
+  return nonZero(joined);
 }
 
 /** How far it is from one coordinate to another, or so many times that. */
@@ -24,8 +24,7 @@ export const stepBetween = (from: Unknown, to: Unknown, times = 1): readonly Ter
   [to, times],
 ];
 
-/** Those that count. */
-export const felt = (terms: readonly Term[]): readonly Term[] =>
+export const nonZero = (terms: readonly Term[]): readonly Term[] =>
   terms.filter(([, factor]) => Math.abs(factor) > NO_FACTOR);
 
 /** Also writes the slope along each of them. It runs so often that even taking the terms apart would show. */

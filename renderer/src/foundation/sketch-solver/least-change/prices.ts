@@ -45,7 +45,7 @@ export function scaleSlopes(slopes: Float64Array, count: number, factor: number)
 }
 
 /** A distance and how it changes: by the coordinates in `terms`, which give way, and by the radii in `sizes`, which don't. */
-export interface Distance {
+export interface Spacing {
   readonly distance: number;
   readonly terms: readonly Term[];
   readonly sizes?: readonly Term[];
@@ -58,7 +58,7 @@ export interface Distance {
 export function leastTrait(
   weight: number,
   share: number,
-  { distance, terms, sizes = [] }: Distance,
+  { distance, terms, sizes = [] }: Spacing,
   at: ValueOf,
 ): Trait {
   const rest = distance - sumOf(terms, at) - sumOf(sizes, at);

@@ -2,7 +2,7 @@ import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import type { Outline } from "../../drawing/outline.ts";
 
-/** With more sides it takes too long. */
+/** Segments and arcs: with more of them it takes too long. */
 const MOST_SIDES = 1000;
 
 /** What lies in outlines or stands on them, and goes along with these. */
@@ -28,10 +28,8 @@ export function contentsOf(
   // A nut's pocket about a hole takes that along rather than ending on it.
   const isOnDisc = (outline: Outline): boolean =>
     outlines.some((disc) => endsOn.get(outline.shape)?.has(disc.shape) && frameOf(disc) !== outline);
-  const all =
-    segments.length + solidArcs.length > MOST_SIDES
-      ? []
-      : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
+  const isTooMuch = segments.length + solidArcs.length > MOST_SIDES;
+  const all = isTooMuch ? [] : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
   const free = new Set(all.filter((outline) => !inDiscs.has(outline.shape) && !isOnDisc(outline)));
   return { drawing, layout, all, free };
 }

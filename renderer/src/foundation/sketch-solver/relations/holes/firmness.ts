@@ -5,15 +5,14 @@ import type { Trait } from "../../least-change/trait.ts";
 import { SHARES } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 
-/** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
+/** How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. */
 export function firmnessIn(
   drawing: Drawing,
   { outlines, segments, allBases, frameOf }: Layout,
 ): (trait: Trait) => number {
   const slanting = new Set(segments.flatMap((side) => (isLevelOrUpright(side, drawing.at) ? [] : [side.shape])));
-  // A hole has only its centre.
   const isWindow = (outline: Outline): boolean =>
-    frameOf(outline) !== undefined && outline.shape.size > 1 && !slanting.has(outline.shape);
+    frameOf(outline) !== undefined && !isHole(outline) && !slanting.has(outline.shape);
   const ofBases = unknownsOf(allBases);
   const ofWindows = unknownsOf(outlines.filter(isWindow));
   return ({ unknowns }) => {
@@ -29,3 +28,6 @@ export function firmnessIn(
     ]);
   }
 }
+
+/** Of a circle, only the centre is a point. */
+const isHole = ({ shape }: Outline): boolean => shape.size === 1;

@@ -4,7 +4,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import {
   alongTerms,
   middleOf,
-  sidesOf,
+  outermostSpots,
   spotTerms,
   WAYS,
   widthOf,
@@ -18,53 +18,62 @@ import { beginnings } from "../outlines/places.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./contents.ts";
-import { equalRoomTraits, type Room } from "./equal-rooms.ts";
+import { equalDistanceTraits, type Distance } from "./equal-distances.ts";
 
 /** Each goes along with so many others. */
 const NEAREST = 2;
 
 /**
- * What lies in an outline goes along with the nearest corner of that, and with the others nearest to it: what is level with
- * them stays so, and even steps stay even.
+ * What lies in an outline goes along with the nearest corner of that, and with the others nearest to it: those that are
+ * level with each other stay so, and equal steps stay equal.
  */
 export function neighbourTraits({ drawing, layout, free }: Contents): readonly Trait[] {
   const { at, size, near, geometry } = drawing;
   const { frameOf, baseOf } = layout;
   const begun = beginnings(drawing);
-  const steps: Room[] = [];
-  const traits = [...groupBy(free, baseOf)].flatMap(([base, contents]) =>
-    base ? contents.flatMap((one) => [...keepNearCorner(one, base), ...keepTogether(one, contents, base)]) : [],
+  const inBases = [...groupBy(free, baseOf)].flatMap(([base, contents]) =>
+    base ? contents.map((outline) => ({ outline, base, contents })) : [],
   );
-  return [...traits, ...equalRoomTraits(steps, drawing)];
+  const steps = inBases.flatMap(({ outline, base, contents }) => stepsFrom(outline, base, contents));
+  const isLevel = ({ length }: Distance): boolean => length < near;
+  return [
+    ...inBases.flatMap(({ outline, base }) => keepNearCorner(outline, base)),
+    ...steps.map((step) =>
+      isLevel(step)
+        ? placeTrait("alignment", PLACES.levelHoles, step.terms, size, at)
+        : placeTrait("gap", PLACES.room, step.terms, step.length, at),
+    ),
+    ...equalDistanceTraits(
+      steps.filter((step) => !isLevel(step)),
+      drawing,
+    ),
+  ];
 
   function keepNearCorner(outline: Outline, base: Outline): readonly Trait[] {
     const first = geometry.point(begun.get(outline.shape));
     const [corner] = first ? nearestTo(geometry.position(first), base.spots, ({ place }) => place) : [];
     if (!first || !corner) return [];
-    return WAYS.flatMap(([axis, along]) => {
+    return WAYS.map(([axis, along]) => {
       const terms = [...alongTerms(first, along), ...spotTerms(corner, along, -1)];
       // What stands on a side goes along the firmer the smaller it is.
       const width = Math.max(widthOf(frameOf(outline) ? base : outline, axis), near);
       return placeTrait("point", PLACES.symmetry, terms, width, at);
     });
   }
+}
 
-  function keepTogether(one: Outline, contents: readonly Outline[], base: Outline): readonly Trait[] {
-    const others = contents.filter((other) => other !== one);
-    const nearest = nearestTo(middle(one), others, middle).slice(0, NEAREST);
-    return nearest.flatMap((other) => WAYS.flatMap(([axis]) => keepStep(one, other, axis, base)));
-  }
-
-  function keepStep(one: Outline, other: Outline, axis: Axis, base: Outline): readonly Trait[] {
-    const step = middleOf(other, axis) - middleOf(one, axis);
-    const ahead = step < 0 ? -1 : 1;
-    const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(one, axis, -ahead)]);
-    if (terms.length === 0) return [];
-    const length = Math.abs(step);
-    if (length < near) return [placeTrait("alignment", PLACES.levelHoles, terms, size, at)];
-    steps.push({ kind: "step", axis, base, form: 0, length, terms });
-    return [placeTrait("gap", PLACES.room, terms, length, at)];
-  }
+/** From the middle of an outline to those of the nearest others, along both axes. */
+function stepsFrom(outline: Outline, base: Outline, contents: readonly Outline[]): readonly Distance[] {
+  const others = contents.filter((other) => other !== outline);
+  const nearest = nearestTo(middle(outline), others, middle).slice(0, NEAREST);
+  return nearest.flatMap((other) =>
+    WAYS.flatMap(([axis]) => {
+      const step = middleOf(other, axis) - middleOf(outline, axis);
+      const ahead = step < 0 ? -1 : 1;
+      const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(outline, axis, -ahead)]);
+      return terms.length > 0 ? [{ kind: "step", axis, base, form: 0, length: Math.abs(step), terms }] : [];
+    }),
+  );
 }
 
 const nearestTo = <Item>(place: Vec2, items: readonly Item[], placeOf: (item: Item) => Vec2): readonly Item[] =>
@@ -74,4 +83,4 @@ const middle = (outline: Outline): Vec2 => [middleOf(outline, 0), middleOf(outli
 
 /** The middle of a patterned row moves half as far as its last copy does. */
 const middleTerms = (outline: Outline, axis: Axis, times: number): readonly Term[] =>
-  sidesOf(outline, axis).flatMap(({ point, copy = point }) => alongTerms(copy, WAYS[axis][1], times / 2));
+  outermostSpots(outline, axis).flatMap(({ point, copy = point }) => alongTerms(copy, WAYS[axis][1], times / 2));
