@@ -66,16 +66,20 @@ const segmentsOf = ({ geometry, at, shapeOf }: Drawing, curves: readonly SketchE
     });
   });
 
-/** What lies beside a slanting side or a bow is in the box, too: so its first corner must have curves on all four sides. */
+/**
+ * What lies beside a slanting side or a bow is in the box, too: so its first corner must have curves on at least three sides,
+ * as in a channel.
+ */
 function surrounds({ box, curves }: Outline, inner: Outline): boolean {
   const [corner] = inner.spots;
   if (!corner || !isWithin(box, inner.box)) return false;
   const [x, y] = corner.place;
   const reach = Math.max(box[2] - box[0], box[3] - box[1]) + 1;
-  return SIDES.every(([alongX, alongY]) => {
+  const closed = SIDES.filter(([alongX, alongY]) => {
     const sight: LineCurve = { kind: "line", a: corner.place, b: [x + reach * alongX, y + reach * alongY] };
     return curves.some((curve) => intersectCurves(curve, sight, SAME_PLACE).length > 0);
   });
+  return closed.length > 2;
 }
 
 const doMeet = (one: Outline, other: Outline): boolean =>

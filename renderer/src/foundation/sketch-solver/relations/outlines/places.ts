@@ -1,7 +1,5 @@
-import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
-
 import { AXES } from "../../drawing/axes.ts";
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnPoint, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { sizeOf } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -12,42 +10,36 @@ import { placeTrait } from "../trait-kinds.ts";
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;
 
-/** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
+/** Shapes stay where they were begun or about their middles, and the heads of a handle about theirs; large ones rather than small ones. */
 export function placeTraits(
   drawing: Drawing,
-  { outlines, solidArcs }: Layout,
+  { outlines }: Layout,
   { ends }: EndsOnDiscs,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
   const { at, points, size } = drawing;
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
-  const centres = new Set(
-    [...ends.map(({ disc }) => disc), ...solidArcs.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
-  );
-  const weightOf = ({ id, point, shape }: Drawing["points"][number]): number => {
+  const heads = new Set(ends.map(({ disc }) => disc.center));
+  const weightOf = ({ id, point, shape }: DrawnPoint): number => {
     if (enclosed.has(shape)) return PLACES.corner;
     if (begun.get(shape) === id) return PLACES.start * (1 + (sizes.get(shape) ?? 0) / size);
-    return centres.has(point) ? PLACES.start : PLACES.corner;
+    return heads.has(point) ? PLACES.start : PLACES.corner;
   };
-  return points.flatMap((each, order) =>
-    AXES.map((axis) =>
-      placeTrait("point", weightOf(each) * (1 + EARLIER / (order + 1)), [[each.point[axis], 1]], size, at),
-    ),
-  );
+  return points.flatMap((each, order) => {
+    const weight = weightOf(each) * (1 + EARLIER / (order + 1));
+    return AXES.map((axis) => placeTrait("point", weight, [[each.point[axis], 1]], size, at));
+  });
 }
 
 /** By shape, the point where it was begun, or its middle. */
 export function beginnings({ sketch, geometry, points, shapeOf, endsOn }: Drawing): ReadonlyMap<Shape, string> {
   const begun = new Map<Shape, string>();
   for (const { id, shape } of points) if (!endsOn.has(shape) && !begun.has(shape)) begun.set(shape, id);
-  for (const {
-    kind,
-    refs: [middle = "", side = ""],
-  } of sketch.constraints) {
+  for (const { kind, refs } of sketch.constraints) {
+    const [middle = "", side = ""] = refs;
     const line = geometry.entities.get(side);
-    if (kind === "midpoint" && middle !== ORIGIN_POINT_ID)
-      begun.set(shapeOf(line?.kind === "line" ? line.a : middle), middle);
+    if (kind === "midpoint") begun.set(shapeOf(line?.kind === "line" ? line.a : middle), middle);
   }
   return begun;
 }

@@ -2,8 +2,8 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
-import type { Layout } from "../../drawing/layout.ts";
-import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
+import type { Layout, Segment } from "../../drawing/layout.ts";
+import { narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";
 import { PointGroups } from "../../problem/point-groups.ts";
@@ -13,37 +13,92 @@ import { changeTrait, tiltTrait } from "../trait-kinds.ts";
 
 import { parallelTrait, wallBetween, type Wall } from "./wall.ts";
 
-// Shares of the width and height of an outline.
-/** Up to this one, what goes on at one thickness is sheet. */
+/** Thicker than this share of its outline's width or height, a part is solid rather than bent sheet. */
 const SHEET = 0.2;
-/** Above this one, a wall round an opening is a plate. */
-const PLATE = 0.45;
-/** Fewer are equally thick by chance, unless one outline runs all along another. */
+/** Thicker than this share of a window's width or height, what lies around it is a plate. */
+const AROUND_WINDOW = 0.45;
+/** Fewer are equally thick by chance, unless they go all round a window. */
 const FEWEST_WALLS = 3;
 /** Up to so many times the thickness apart, ends lie across from each other. Beyond that the walls alone say where they meet. */
 const OPPOSITE = 1.3;
 
-/** Walls that go on round corners at one thickness: between an outline and its offset, or the two sides of bent sheet. */
+/** Walls that go on round corners at one thickness: those around a window, or of bent sheet. */
 export interface Band {
+  /** On both sides of it: of bent sheet the same one twice. */
   readonly shapes: readonly [Shape, Shape];
   readonly walls: readonly Wall[];
-  readonly thickness: number;
-  /** The outline that lies in the other one, if all of it runs along that. */
+  /** The window, where they go all round it. */
   readonly inner: Shape | undefined;
 }
 
-/** They keep their thickness, and where one of them gets another one, so do all. */
+export function bandsOf(drawing: Drawing, { outlines, frameOf, segments, solidArcs }: Layout): readonly Band[] {
+  const sidesOf = groupBy(segments, ({ shape }) => shape);
+  const cornerAt = cornersOf(drawing, solidArcs);
+  return outlines.flatMap((outline) => {
+    const frame = frameOf(outline);
+    return (frame ? bandsAround(outline, frame) : []).concat(bandsOfSheet(outline));
+  });
+
+  function bandsOfSheet(outline: Outline): readonly Band[] {
+    const { shape } = outline;
+    const sides = sidesOf.get(shape) ?? [];
+    const walls = sides.flatMap((side, i) => wallsBeside(side, sides.slice(0, i), SHEET * narrowest(outline)));
+    return runsOf(walls, cornerAt)
+      .filter((run) => run.length >= FEWEST_WALLS)
+      .map((run) => ({ shapes: [shape, shape], walls: run, inner: undefined }));
+  }
+
+  function bandsAround(window: Outline, frame: Outline): readonly Band[] {
+    const [sides, others] = [sidesOf.get(window.shape) ?? [], sidesOf.get(frame.shape) ?? []];
+    const walls = sides.flatMap((side) => wallsBeside(side, others, AROUND_WINDOW * narrowest(window)));
+    const allRound = Math.min(sides.length, others.length);
+    return runsOf(walls, cornerAt)
+      .filter((run) => run.length >= Math.min(FEWEST_WALLS, allRound))
+      .map((run) => ({
+        shapes: [window.shape, frame.shape],
+        walls: run,
+        inner: run.length >= allRound ? window.shape : undefined,
+      }));
+  }
+}
+
+const wallsBeside = (side: Segment, others: readonly Segment[], thickest: number): readonly Wall[] =>
+  others.flatMap((other) => {
+    const wall = wallBetween(side, other, SAME_PLACE);
+    return wall && wall.thickness < thickest ? [wall] : [];
+  });
+
+/** Tells the same for points in one corner. Both ends of a rounded corner are one, as the other side's may be sharp. */
+function cornersOf({ placeOf }: Drawing, arcs: Layout["solidArcs"]): (point: SolverPoint) => string {
+  const rounded = new Map(arcs.flatMap(({ ends }) => ends.map((end) => [placeOf(end), placeOf(ends[0] ?? end)])));
+  return (point) => rounded.get(placeOf(point)) ?? placeOf(point);
+}
+
+/** Joins the walls of one thickness that meet in a corner on both sides. */
+function runsOf(walls: readonly Wall[], cornerAt: (point: SolverPoint) => string): readonly (readonly Wall[])[] {
+  const endsOf = ({ side, other, thickness }: Wall): readonly [string, string] => {
+    const endAt = (...both: readonly SolverPoint[]): string =>
+      [...both.map(cornerAt).toSorted(), thickness.toFixed(2)].join(" ");
+    return [endAt(side.a, other.a), endAt(side.b, other.b)];
+  };
+  const runs = new PointGroups();
+  for (const wall of walls) runs.join(endsOf(wall));
+  return [...groupBy(walls, (wall) => runs.of(endsOf(wall)[0])).values()];
+}
+
+/** They keep their thickness, and where one wall gets another one, so do all of its band. */
 export const bandTraits = (drawing: Drawing, bands: readonly Band[]): readonly Trait[] =>
   bands.flatMap((band) => {
     const times = timesAsked(drawing, band);
     return band.walls.flatMap((wall) => wallTraits(drawing, wall, times));
   });
 
-/** How many times as thick as it was drawn a wall is asked to be. */
-function timesAsked({ resized }: Drawing, { shapes, thickness }: Band): number {
+/** How many times as thick as it was drawn a band is asked to be. */
+function timesAsked({ resized }: Drawing, { shapes, walls }: Band): number {
   const size = resized.find(
     ({ drawn, shapes: measured }) =>
-      Math.abs(drawn - thickness) < SAME_PLACE && shapes.some((shape) => measured.has(shape)),
+      walls.some(({ thickness }) => Math.abs(drawn - thickness) < SAME_PLACE) &&
+      shapes.some((shape) => measured.has(shape)),
   );
   return size ? size.asked / size.drawn : 1;
 }
@@ -60,46 +115,4 @@ function wallTraits({ geometry, at }: Drawing, wall: Wall, times: number): reado
     parallelTrait(PLACES.band, wall, at),
     ...ends.map((end) => tiltTrait("angle", TURNS.wallEnd, end, other, at)),
   ];
-}
-
-export function bandsOf({ placeOf }: Drawing, { outlines, frameOf, segments, solidArcs }: Layout): readonly Band[] {
-  const sides = groupBy(segments, ({ shape }) => shape);
-  /** Of the ends of arcs, the first one's place: they are one corner, which one of two outlines may have sharp. */
-  const cornerAt = new Map(
-    solidArcs.flatMap(({ ends }) => ends.map((end) => [placeOf(end), placeOf(ends[0] ?? end)] as const)),
-  );
-  const cornerPlace = (point: SolverPoint): string => cornerAt.get(placeOf(point)) ?? placeOf(point);
-  return outlines.flatMap((outline, i) =>
-    outlines
-      .slice(0, i + 1)
-      .flatMap((other) => (doOverlap(outline.box, other.box) ? bandsBetween(outline, other) : [])),
-  );
-
-  function bandsBetween(outline: Outline, other: Outline): readonly Band[] {
-    const both = [outline, other];
-    const thickest = (outline === other ? SHEET : PLATE) * Math.min(...both.map(narrowest));
-    const [own = [], others = []] = both.map(({ shape }) => sides.get(shape));
-    const walls = own.flatMap((side, i) =>
-      (outline === other ? own.slice(0, i) : others).flatMap((next) => wallBetween(side, next, SAME_PLACE) ?? []),
-    );
-    return runsOf(walls.filter(({ thickness }) => thickness < thickest)).flatMap((run) => {
-      const isWhole = outline !== other && run.length >= Math.min(own.length, others.length);
-      if (!isWhole && run.length < FEWEST_WALLS) return [];
-      const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;
-      return [{ shapes: [outline.shape, other.shape], walls: run, thickness: run[0]?.thickness ?? 0, inner }];
-    });
-  }
-
-  /** Walls of one thickness that meet in a corner on both sides, or in a rounded one, go on as one. */
-  function runsOf(walls: readonly Wall[]): readonly (readonly Wall[])[] {
-    const corners = new PointGroups();
-    for (const wall of walls) corners.join(cornersOf(wall));
-    return [...groupBy(walls, (wall) => corners.of(cornersOf(wall)[0])).values()];
-  }
-
-  function cornersOf({ side, other, thickness }: Wall): readonly [string, string] {
-    const between = (...both: readonly SolverPoint[]): string =>
-      [...both.map(cornerPlace).toSorted(), thickness.toFixed(2)].join(" ");
-    return [between(side.a, other.a), between(side.b, other.b)];
-  }
 }

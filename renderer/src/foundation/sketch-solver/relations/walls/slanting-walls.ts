@@ -10,20 +10,18 @@ import { parallelTrait, MOST_SIDES, wallBetween, type Wall } from "./wall.ts";
 /** The share of the shorter side by which a wall may get thicker along it: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
 
-/** Between two slanting sides, as in half a cup, or of a window and what that lies in. */
+/** Between two slanting sides, as in half a cup, or between a window and its frame. */
 export function slantingWalls({ at }: Drawing, { segments }: Layout, inBands: ReadonlySet<Shape>): readonly Wall[] {
-  // What lies at one distance all round keeps that already, and would make it easier to turn both.
+  // A window with a band all round it keeps its distance already. With walls, too, both outlines would turn more easily.
   const slanting = segments
     .filter((side) => !isLevelOrUpright(side, at) && !inBands.has(side.shape))
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_SIDES) return [];
   return slanting.flatMap((short, i) => {
     const walls = slanting.slice(i + 1).flatMap((long) => wallBetween(short, long, TAPER * short.length) ?? []);
-    // Behind the nearest one, other walls begin.
-    return walls
-      .filter(({ thickness }) => thickness < short.length)
-      .toSorted((one, other) => one.thickness - other.thickness)
-      .slice(0, 1);
+    // In a grille, a side has walls with all others: the nearest one says enough, and the rest would take long.
+    const [nearest] = walls.toSorted((one, other) => one.thickness - other.thickness);
+    return nearest && nearest.thickness < short.length ? [nearest] : [];
   });
 }
 

@@ -7,9 +7,9 @@ import { tiltTrait } from "../trait-kinds.ts";
 /** With more sides, each of which looks at all others, it takes too long. */
 export const MOST_SIDES = 250;
 /** The share of the shorter side that must at least run along the other one. */
-const FACING = 0.15;
+const SHARED = 0.15;
 
-/** Between two straight sides that run along each other. */
+/** Lies between two straight sides that run along each other. */
 export interface Wall {
   readonly side: Segment;
   /** Its ends lie across from the same ends of the side. */
@@ -17,26 +17,24 @@ export interface Wall {
   readonly thickness: number;
 }
 
-/** Nothing where it gets thicker or thinner from end to end by more than the taper, in millimetres. */
+/** Nothing where it would get thicker or thinner from end to end by more than the taper, in millimetres. */
 export function wallBetween(side: Segment, other: Segment, taper: number): Wall | undefined {
-  const { wayX, wayY } = other;
-  const widening = side.length * (wayX * side.wayY - wayY * side.wayX);
+  const widening = side.length * (other.wayX * side.wayY - other.wayY * side.wayX);
   if (Math.abs(widening) > taper) return undefined;
-  // How far both ends of the side are from the other one, on its left or on its right.
-  const [toX, toY] = [side.x - other.x, side.y - other.y];
-  const across = wayX * toY - wayY * toX;
-  const acrossEnd = across + widening;
-  // A roof may go on in the same line behind its chimney, and stairs with the next step.
-  if (across * acrossEnd < 0 || Math.min(Math.abs(across), Math.abs(acrossEnd)) < SAME_PLACE) return undefined;
-  const along = wayX * toX + wayY * toY;
-  const alongEnd = along + side.length * (wayX * side.wayX + wayY * side.wayY);
-  const shared = Math.min(Math.max(along, alongEnd), other.length) - Math.max(Math.min(along, alongEnd), 0);
-  if (shared < FACING * Math.min(side.length, other.length)) return undefined;
-  return {
-    side,
-    other: alongEnd > along ? other : { id: other.id, a: other.b, b: other.a },
-    thickness: Math.max(Math.abs(across), Math.abs(acrossEnd)),
-  };
+  const start = seenFrom(other, side.x, side.y);
+  const end = seenFrom(other, side.x + side.length * side.wayX, side.y + side.length * side.wayY);
+  const thickness = Math.min(Math.abs(start.across), Math.abs(end.across));
+  const runsTheSameWay = start.along < end.along;
+  const [from, to] = runsTheSameWay ? [start.along, end.along] : [end.along, start.along];
+  const shared = Math.min(to, other.length) - Math.max(from, 0);
+  if (thickness < SAME_PLACE || shared < SHARED * Math.min(side.length, other.length)) return undefined;
+  return { side, other: runsTheSameWay ? other : { id: other.id, a: other.b, b: other.a }, thickness };
+}
+
+/** How far along a side a place is, and how far from it: above 0 on its left, below 0 on its right. */
+function seenFrom({ x, y, wayX, wayY }: Segment, placeX: number, placeY: number): { along: number; across: number } {
+  const [toX, toY] = [placeX - x, placeY - y];
+  return { along: wayX * toX + wayY * toY, across: wayX * toY - wayY * toX };
 }
 
 /** It stays as thick at one end as at the other: a difference by all of its thickness costs the weight. */
