@@ -11,7 +11,7 @@ import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { movesFor, resizedDistances, type Move, type ResizedDistance } from "./asked-changes.ts";
-import { AXES } from "./axes.ts";
+import { AXES, movingAxes, type AxisName } from "./axes.ts";
 import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
 import { SAME_PLACE } from "./outline.ts";
 
@@ -56,6 +56,8 @@ export interface Drawing {
   readonly resized: readonly ResizedDistance[];
   /** Shapes that end on discs or arcs, with the shapes of these: they go along with them. */
   readonly endsOn: ReadonlyMap<Shape, ReadonlySet<Shape>>;
+  /** Along which anything moves: where only widths change, heights needn't be looked at. */
+  readonly axes: readonly AxisName[];
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
   /** Whether two curves that end there are asked to run on smoothly. */
@@ -114,6 +116,7 @@ export function drawingOf(
     moves: movesFor(changes, shapesOf),
     resized: resizedDistances(changes, values, shapesOf),
     endsOn: endsOnRims(asked, geometry, shapeOf),
+    axes: movingAxes(asked, isNew),
     placeOf,
     isSmoothAt: (point) => smooth.has(placeOf(point)),
   };
@@ -201,3 +204,7 @@ export const drawnLine = (
 
 export const isLevelOrUpright = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);
+
+/** Whether a side can change along the axes that move. */
+export const canStretch = ({ a, b }: SolverLine, { at, axes }: Drawing): boolean =>
+  axes.some((axis) => at(a[axis]) !== at(b[axis]));

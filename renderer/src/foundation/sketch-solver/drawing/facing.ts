@@ -28,6 +28,7 @@ function facingsAlong(
   { outlines, segments }: Layout,
 ): ReadonlyMap<string, Facing> {
   const curves = new Map(outlines.map((outline) => [outline.shape, outline.curves]));
+  const across = ahead[0] === 0 ? 0 : 1;
   return new Map(
     segments.flatMap(({ a, b, shape, x, y, wayX, wayY, length }) => {
       const way = scale2([wayX, wayY], length);
@@ -35,7 +36,11 @@ function facingsAlong(
       const beside = add2(add2([x, y], scale2(way, BESIDE_MIDDLE)), scale2(ahead, SAME_PLACE));
       const sight = { kind: "line", a: beside, b: add2(beside, scale2(ahead, 2 * size)) } as const;
       // From within the outline, its curves are met an odd number of times.
-      const met = (curves.get(shape) ?? []).flatMap((curve) => intersectCurves(curve, sight, 0));
+      const met = (curves.get(shape) ?? []).flatMap((curve) => {
+        // Most lines lie beside the sight: to skip them first makes it many times as fast.
+        const isBeside = curve.kind === "line" && curve.a[across] > beside[across] === curve.b[across] > beside[across];
+        return isBeside ? [] : intersectCurves(curve, sight, 0);
+      });
       const facing = met.length % 2 === 1 ? "above" : "below";
       return [a, b].map((end) => [placeOf(end), facing] as const);
     }),

@@ -1,4 +1,3 @@
-import { AXES } from "../../drawing/axes.ts";
 import type { Drawing, DrawnPoint, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { sizeOf } from "../../drawing/outline.ts";
@@ -17,7 +16,7 @@ export function placeTraits(
   { ends }: EndsOnDiscs,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
-  const { at, points, size } = drawing;
+  const { at, points, size, axes } = drawing;
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const heads = new Set(ends.map(({ disc }) => disc.center));
@@ -28,7 +27,7 @@ export function placeTraits(
   };
   return points.flatMap((each, order) => {
     const weight = weightOf(each) * (1 + EARLIER / (order + 1));
-    return AXES.map((axis) => placeTrait("point", weight, [[each.point[axis], 1]], size, at));
+    return axes.map((axis) => placeTrait("point", weight, [[each.point[axis], 1]], size, at));
   });
 }
 

@@ -1,7 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
-import { AXES } from "../../drawing/axes.ts";
+import type { AxisName } from "../../drawing/axes.ts";
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { levelsOf } from "../../drawing/levels.ts";
@@ -13,8 +13,6 @@ import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { placeTrait, sumTraits } from "../trait-kinds.ts";
-
-type AxisName = (typeof AXES)[number];
 
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function widthAndLevelTraits(
@@ -32,7 +30,7 @@ export function widthAndLevelTraits(
     const corners = [...new Set([...sides.flatMap(({ a, b }) => [a, b]), ...arcEnds])];
     const joints = corners.filter((corner) => isJoint(corner) && !discAt(corner));
     const section = sectionAxes.get(shape);
-    return AXES.flatMap((axis) => {
+    return drawing.axes.flatMap((axis) => {
       // Half a section is measured from its axis.
       const isRadius = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
       const scale = Math.max(spanOf(corners, axis, at).width, near);

@@ -2,7 +2,6 @@ import { dist2, length2, scale2, sub2, type Vec2 } from "#foundation/basics/math
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { AXES } from "../../drawing/axes.ts";
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { joinTerms, stepBetween } from "../../drawing/terms.ts";
@@ -45,8 +44,13 @@ function areEqual(one: Leg, other: Leg, { near }: Drawing): boolean {
 }
 
 /** Drawn by hand, they are only about equal: so they keep the ratio of their widths and heights. */
-function keepRatio({ side, way }: Leg, { side: former }: Leg, weight: number, { at, near }: Drawing): readonly Trait[] {
-  return AXES.flatMap((axis) => {
+function keepRatio(
+  { side, way }: Leg,
+  { side: former }: Leg,
+  weight: number,
+  { at, near, axes }: Drawing,
+): readonly Trait[] {
+  return axes.flatMap((axis) => {
     const [width, formerWidth] = [side, former].map(({ a, b }) => at(b[axis]) - at(a[axis]));
     if (!width || !formerWidth || Math.min(Math.abs(width), Math.abs(formerWidth)) < near) return [];
     const difference = joinTerms([

@@ -1,6 +1,6 @@
 import { cross2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import { isLevelOrUpright, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import { canStretch, isLevelOrUpright, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { EXACT } from "../../drawing/outline.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
@@ -17,6 +17,7 @@ const BELT = 0.1;
 /** The directions and lengths of lines. */
 export const lineTraits = (drawing: Drawing, discEnds: EndsOnDiscs, wallSides: ReadonlySet<string>): readonly Trait[] =>
   drawing.lines.flatMap((line) => {
+    if (!canStretch(line, drawing)) return [];
     const { at } = drawing;
     const beltShare = isBelt(line, drawing) ? SHARES.rimToRim : 1;
     const wallShare = wallSides.has(line.id) ? SHARES.wallSide : 1;

@@ -1,7 +1,7 @@
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing } from "../../drawing/drawing.ts";
+import { canStretch, type Drawing } from "../../drawing/drawing.ts";
 import { reaches, type DrawnArc } from "../../drawing/drawn-arcs.ts";
 import type { Layout, Segment } from "../../drawing/layout.ts";
 import { nearestSide, type SeenSides } from "../../drawing/nearest-side.ts";
@@ -31,7 +31,7 @@ export function gapTraits(drawing: Drawing, layout: Layout, discEnds: EndsOnDisc
     // Behind an arc that runs on smoothly at both ends, as a rounded corner does, there is a wall as behind a side.
     const seen = { segments: sides, arcs: arcs.filter(({ ends }) => ends.every(drawing.isSmoothAt)) };
     return [
-      sides.flatMap((side) => keepBeyondEnds(drawing, side, seen, discEnds)),
+      sides.flatMap((side) => (canStretch(side, drawing) ? keepBeyondEnds(drawing, side, seen, discEnds) : [])),
       arcs.flatMap((arc) => keepBeyondArc(drawing, arc, seen)),
     ].flat();
   });
