@@ -6,10 +6,13 @@ import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 const coordinatesOf = (points: readonly SolverPoint[]): readonly Unknown[] => points.flatMap(({ x, y }) => [x, y]);
 
+/** For the slopes that aren't asked for. */
+const unread = new Float64Array(MOST_TERMS);
+
 const measured = (unknowns: readonly Unknown[], measure: Measure, at: ValueOf): Measured => ({
   unknowns,
   measure,
-  drawn: measure(at, new Float64Array(MOST_TERMS)),
+  drawn: measure(at, unread),
 });
 
 /** Along the coordinates of a point: of the first, second... of those that are measured. */

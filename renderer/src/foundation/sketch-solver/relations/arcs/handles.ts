@@ -3,7 +3,7 @@ import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT, alongTerms } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { PLACES, SHARES } from "../../least-change/weights.ts";
 import { distanceTraits, placeTrait, stretchTraits } from "../trait-kinds.ts";
 
@@ -32,7 +32,11 @@ export function handleLengthTraits(
   const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
   if (!isHandle) return keepLength(1);
   // Long ones stay where they end, and short ones go along with the rim.
-  return [...keepLength(SHARES.handle), ...distanceTraits("line", weight, from, to, ahead, at)];
+  return [
+    ...keepLength(SHARES.handle),
+    ...limitsIn(keepLength(1)),
+    ...distanceTraits("line", weight, from, to, ahead, at),
+  ];
 }
 
 /** How far from the middle of a disc the lines pass that end on it: the width of handles, and where flats are. */

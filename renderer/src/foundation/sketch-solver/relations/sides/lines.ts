@@ -26,7 +26,9 @@ export const lineTraits = (drawing: Drawing, discEnds: EndsOnDiscs, wallSides: R
       ...directionTraits(line.rest, at, beltShare * wallShare),
       ...handleLengthTraits(line, lengthWeight, drawing, discEnds),
       // Between roundings, too, some of it must be left.
-      ...limitsIn(stretchTraits("line", lengthWeight, line.rest, at)),
+      ...(line.rest.a === line.a && line.rest.b === line.b
+        ? []
+        : limitsIn(stretchTraits("line", lengthWeight, line.rest, at))),
     ];
   });
 
