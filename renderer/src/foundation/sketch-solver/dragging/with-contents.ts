@@ -4,8 +4,8 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import type { Shape } from "../drawing/drawing.ts";
 import { doOverlap, isWithin, type Outline } from "../drawing/outline.ts";
+import type { Shape } from "../drawing/shape.ts";
 import { SHORT } from "../least-change/prices.ts";
 import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";

@@ -1,7 +1,7 @@
 import { entityMap, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
-import type { Shape } from "./drawing.ts";
+import type { Shape } from "./shape.ts";
 
 /** Shapes that are asked to stand in another way to each other; the origin may be one. */
 export interface Move {

@@ -14,9 +14,7 @@ import { movesFor, resizedDistances, type Move, type ResizedDistance } from "./a
 import { AXES, movingAxes, type AxisName } from "./axes.ts";
 import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
 import { SAME_PLACE } from "./outline.ts";
-
-/** The points that curves join, directly or through others. */
-export type Shape = ReadonlySet<string>;
+import type { Shape } from "./shape.ts";
 
 export interface DrawnPoint {
   readonly id: string;

@@ -7,7 +7,7 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
-import type { Shape } from "./drawing.ts";
+import type { Shape } from "./shape.ts";
 
 /** A circle or an arc. */
 export interface DrawnArc extends SolverCircle {

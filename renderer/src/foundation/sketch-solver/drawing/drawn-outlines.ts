@@ -10,10 +10,11 @@ import type { SketchEntity, TextEntity } from "#foundation/model/sketch/sketch.t
 
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
-import type { Drawing, Shape } from "./drawing.ts";
+import type { Drawing } from "./drawing.ts";
 import { reaches, type DrawnArc } from "./drawn-arcs.ts";
-import type { Segment } from "./layout.ts";
 import { outlineOf, SIDES, type Outline, type Spot } from "./outline.ts";
+import type { Segment } from "./segments.ts";
+import type { Shape } from "./shape.ts";
 
 /** Not yet put together with the others of its shape. */
 interface ShapeSpot extends Spot {

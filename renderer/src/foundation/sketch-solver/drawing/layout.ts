@@ -1,21 +1,11 @@
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverLine } from "../problem/unknowns.ts";
-
-import type { Drawing, Shape } from "./drawing.ts";
+import type { Drawing } from "./drawing.ts";
 import type { DrawnArc } from "./drawn-arcs.ts";
 import { drawnOutlines } from "./drawn-outlines.ts";
 import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Outline } from "./outline.ts";
-import { withSpan, type Span } from "./span.ts";
-
-/** A line, or the way from one point of a spline to the next. */
-export interface Segment extends SolverLine, Span {
-  readonly id: string;
-  readonly shape: Shape;
-}
+import { segmentsOf, type Segment } from "./segments.ts";
 
 /** How the shapes of a drawing lie to each other. */
 export interface Layout {
@@ -56,15 +46,6 @@ export function layoutOf(drawing: Drawing): Layout {
     allBases: [...new Set(bases.values())],
   };
 }
-
-const segmentsOf = ({ geometry, at, shapeOf }: Drawing, curves: readonly SketchEntity[]): readonly Segment[] =>
-  curves.flatMap((entity) => {
-    const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
-    return ids.slice(1).flatMap((id, i) => {
-      const line = geometry.lineBetween(ids[i], id);
-      return line ? [withSpan({ id: entity.id, a: line.a, b: line.b, shape: shapeOf(id) }, at)] : [];
-    });
-  });
 
 /**
  * What lies beside a slanting side or a bow is in the box, too: so its first corner must have curves on at least three sides,

@@ -3,10 +3,11 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
-import type { Shape } from "./drawing.ts";
 import type { DrawnArc } from "./drawn-arcs.ts";
-import type { Layout, Segment } from "./layout.ts";
+import type { Layout } from "./layout.ts";
 import { allAlongTerms, type Spot } from "./outline.ts";
+import type { Segment } from "./segments.ts";
+import type { Shape } from "./shape.ts";
 import {
   aside,
   ASIDE,

@@ -3,7 +3,7 @@ import type { ArcCurve, EllipseCurve, LineCurve } from "#foundation/geometry/cur
 
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import type { Shape } from "./drawing.ts";
+import type { Shape } from "./shape.ts";
 import { nonZero, type Term } from "./terms.ts";
 
 /** A shape with all that is drawn of it. */

@@ -3,7 +3,7 @@ import { scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
 import { reaches, type DrawnArc } from "./drawn-arcs.ts";
-import type { Segment } from "./layout.ts";
+import type { Segment } from "./segments.ts";
 
 /** From where and in which direction it is looked. */
 export interface View {

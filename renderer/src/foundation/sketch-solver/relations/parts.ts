@@ -1,6 +1,7 @@
-import type { Drawing, DrawnLine, Shape } from "../drawing/drawing.ts";
+import type { Drawing, DrawnLine } from "../drawing/drawing.ts";
 import { facingsOf, type Facings } from "../drawing/facing.ts";
 import { layoutOf, type Layout } from "../drawing/layout.ts";
+import type { Shape } from "../drawing/shape.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
 import { bowsOf, type Bows } from "./arcs/bows.ts";

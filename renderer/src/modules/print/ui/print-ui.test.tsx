@@ -110,7 +110,7 @@ it("counts what an STL export would write, and tells how many files were saved",
   setStlDialogOpen(true);
   render(<StlExportDialog />);
   await screen.findByText("12 triangles · ≈1 KB", {}, { timeout: 60_000 });
-  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Export" }));
+  await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByRole("button", { name: "Export" })));
   const scope = screen.getByRole("combobox", { name: "Bodies to export" });
   await userEvent.click(scope);
   await userEvent.click(screen.getByRole("option", { name: "Each body as its own file" }));

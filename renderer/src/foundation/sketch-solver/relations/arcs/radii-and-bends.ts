@@ -1,8 +1,9 @@
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
 import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";

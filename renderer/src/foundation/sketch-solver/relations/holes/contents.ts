@@ -1,6 +1,7 @@
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import type { Outline } from "../../drawing/outline.ts";
+import type { Shape } from "../../drawing/shape.ts";
 
 /** Segments and arcs: with more of them it takes too long. */
 const MOST_SIDES = 1000;

@@ -1,8 +1,9 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
 import { EXACT } from "../../drawing/outline.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import type { SolverCircle, SolverLine, SolverPoint } from "../../problem/unknowns.ts";

@@ -1,8 +1,9 @@
 import { cross2, dot2, normalize2, scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { alongTerms, type Outline } from "../../drawing/outline.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import { leastTrait, lengthTraits, scaleSlopes } from "../../least-change/prices.ts";
 import type { Measured, Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";

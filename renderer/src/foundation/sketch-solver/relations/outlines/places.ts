@@ -1,6 +1,7 @@
-import type { Drawing, DrawnPoint, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnPoint } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { sizeOf } from "../../drawing/outline.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";

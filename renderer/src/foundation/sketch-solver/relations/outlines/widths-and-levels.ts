@@ -2,10 +2,11 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import type { AxisName } from "../../drawing/axes.ts";
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { levelsOf } from "../../drawing/levels.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";

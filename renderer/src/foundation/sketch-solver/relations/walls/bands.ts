@@ -1,9 +1,11 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
-import type { Layout, Segment } from "../../drawing/layout.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
+import type { Layout } from "../../drawing/layout.ts";
 import { narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
+import type { Segment } from "../../drawing/segments.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";
 import { PointGroups } from "../../problem/point-groups.ts";

@@ -3,9 +3,10 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { canStretch, type Drawing } from "../../drawing/drawing.ts";
 import { reaches, type DrawnArc } from "../../drawing/drawn-arcs.ts";
-import type { Layout, Segment } from "../../drawing/layout.ts";
+import type { Layout } from "../../drawing/layout.ts";
 import { nearestSide, type SeenSides } from "../../drawing/nearest-side.ts";
 import { SIDES } from "../../drawing/outline.ts";
+import type { Segment } from "../../drawing/segments.ts";
 import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../../least-change/weights.ts";

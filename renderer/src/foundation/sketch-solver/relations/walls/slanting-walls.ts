@@ -1,5 +1,6 @@
-import { isLevelOrUpright, type Drawing, type Shape } from "../../drawing/drawing.ts";
+import { isLevelOrUpright, type Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import type { Shape } from "../../drawing/shape.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";

@@ -1,5 +1,5 @@
-import type { Segment } from "../../drawing/layout.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import type { Segment } from "../../drawing/segments.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import { tiltTrait } from "../trait-kinds.ts";

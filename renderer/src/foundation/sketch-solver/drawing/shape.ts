@@ -1,0 +1,2 @@
+/** The points that curves join, directly or through others. */
+export type Shape = ReadonlySet<string>;
