@@ -52,8 +52,6 @@ export interface Drawing {
   readonly moves: readonly Move[];
   /** Distances that get another value. */
   readonly resized: readonly ResizedDistance[];
-  /** Shapes that end on discs or arcs, with the shapes of these: they go along with them. */
-  readonly endsOn: ReadonlyMap<Shape, ReadonlySet<Shape>>;
   /** Along which anything moves: where only widths change, heights needn't be looked at. */
   readonly axes: readonly AxisName[];
   /** The same for all points that are drawn at one place. */
@@ -113,7 +111,6 @@ export function drawingOf(
     rounded: new Set(rounded.keys()),
     moves: movesFor(changes, shapesOf),
     resized: resizedDistances(changes, values, shapesOf),
-    endsOn: endsOnRims(asked, geometry, shapeOf),
     axes: movingAxes(asked, isNew),
     placeOf,
     isSmoothAt: (point) => smooth.has(placeOf(point)),
@@ -150,22 +147,6 @@ function sizeOf({ entities }: Sketch, geometry: SolverGeometry): number {
   });
   const widths = entities.map((entity) => (entity.kind === "circle" ? 2 * entity.radius : 0));
   return Math.max(SMALLEST, ...spans, ...widths);
-}
-
-function endsOnRims(
-  { constraints }: Sketch,
-  { entities }: SolverGeometry,
-  shapeOf: (pointId: string) => Shape,
-): ReadonlyMap<Shape, ReadonlySet<Shape>> {
-  const endsOn = new Map<Shape, Set<Shape>>();
-  for (const { kind, refs } of constraints) {
-    const [point = "", curve = ""] = refs;
-    const rim = kind === "pointOnObject" ? entities.get(curve) : undefined;
-    if (!rim || !("center" in rim)) continue;
-    const [ending, disc] = [shapeOf(point), shapeOf(rim.center)];
-    if (disc !== ending) endsOn.set(ending, (endsOn.get(ending) ?? new Set()).add(disc));
-  }
-  return endsOn;
 }
 
 /** They are asked for often, and writing a number takes long: so it is done once for each point. */

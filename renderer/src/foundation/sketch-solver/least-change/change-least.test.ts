@@ -657,8 +657,9 @@ test("lines that go on from an arc stay smooth with another radius or height", a
 });
 
 test("a spanner's handle gets wider to both sides, and its heads stay", async () => {
+  const [left, right] = [-60 + Math.sqrt(15 ** 2 - 5 ** 2), 60 - Math.sqrt(10 ** 2 - 5 ** 2)];
   const spanner = writtenSketch({
-    points: { m: [-60, 0], n: [60, 0], a: [-46, 5], b: [51, 5], c: [-46, -5], d: [51, -5] },
+    points: { m: [-60, 0], n: [60, 0], a: [left, 5], b: [right, 5], c: [left, -5], d: [right, -5] },
     curves: { head: circle("m", 15), tail: circle("n", 10), top: line("a", "b"), foot: line("c", "d") },
     constraints: [
       ...["a head", "c head", "b tail", "d tail"].map((ends) => `pointOnObject ${ends}`),
@@ -667,9 +668,8 @@ test("a spanner's handle gets wider to both sides, and its heads stay", async ()
     ],
     dimensions: { head: "diameter head = 30", tail: "diameter tail = 20" },
   });
-  const { sketch: drawn } = await sketchSolver.solve({ sketch: spanner });
   const { sketch } = await sketchSolver.solve({
-    sketch: addDimension(drawn, idAllocator(drawn), "distance", ["top", "foot"], 12),
+    sketch: addDimension(spanner, idAllocator(spanner), "distance", ["top", "foot"], 12),
   });
   const at = (id: string) => pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 6));
   expect(["m", "n", "a", "d"].map(at)).toEqual([

@@ -1,10 +1,9 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { arcJointTraits } from "../relations/arcs/arc-joints.ts";
-import { bowTraits } from "../relations/arcs/bows.ts";
 import { curveTraits } from "../relations/arcs/curves.ts";
 import { handleWidthTraits } from "../relations/arcs/handles.ts";
-import { radiusAndBendTraits, twinArcTraits } from "../relations/arcs/radii-and-bends.ts";
+import { arcRadiusTraits, twinArcTraits } from "../relations/arcs/radii.ts";
 import { firmnessIn } from "../relations/holes/firmness.ts";
 import { boltCircleTraits, holeInDiscTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
@@ -29,22 +28,19 @@ import type { Trait } from "./trait.ts";
  */
 export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
   const parts = partsOf(drawing);
-  const { layout, facings, discs, endsOnDiscs, holesInDiscs, bows, bands, inBands, contents } = parts;
-  // Bows count like straight sides.
-  const sided = { ...drawing, lines: parts.sides };
+  const { layout, facings, discs, endsOnDiscs, holesInDiscs, bands, inBands, contents } = parts;
   const wallSides = new Set(parts.slantingWalls.flatMap(({ side, other }) => [side.id, other.id]));
   const based = [...contents.free].filter(layout.baseOf);
   const enclosed = new Set([...holesInDiscs, ...(pulled ? [] : based)].map(({ shape }) => shape).concat([...inBands]));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(drawing, endsOnDiscs, wallSides),
-    ...bowTraits(drawing, bows),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...radiusAndBendTraits(drawing, discs, bows),
-    ...arcJointTraits(drawing, discs, bows),
+    ...arcRadiusTraits(drawing, discs),
     ...twinArcTraits(drawing, inBands),
+    ...arcJointTraits(drawing, discs),
     ...handleWidthTraits(drawing, endsOnDiscs),
     ...curveTraits(drawing),
     // Walls: how thick they are
@@ -53,9 +49,9 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...parts.slantingWalls.flatMap((wall) => slantingWallTraits(drawing, wall)),
     ...roundWallTraits(drawing, layout),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(sided, facings, endsOnDiscs, parts.sectionAxes),
+    ...widthAndLevelTraits(drawing, facings, endsOnDiscs, parts.sectionAxes),
     ...symmetryTraits(drawing, layout),
-    ...radiusTraits(sided, parts.sectionAxes, wallSides),
+    ...radiusTraits(drawing, parts.sectionAxes, wallSides),
     ...placeTraits(drawing, layout, endsOnDiscs, enclosed),
   ];
   const inDiscs = holesInDiscs.flatMap((hole) => holeInDiscTraits(drawing, hole));

@@ -21,8 +21,8 @@ export const TURNS = {
   wallEnd: 2,
   /** An arc and a side that it meets at any other angle. */
   oddArcJoint: 1,
-  /** From one point of a spline to the next. */
-  spline: 0.5,
+  /** Between the points of an ellipse or a spline. */
+  curve: 0.5,
   /** From the middle of a disc to a hole in it. */
   holeInDisc: 0.5,
 } as const;
@@ -35,8 +35,6 @@ export const LENGTHS = {
   slantingWall: 3,
   /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
-  /** How far a bow turns. */
-  bend: 3,
   /** From the centre of a circular pattern to the hole that it repeats. */
   circularPattern: 2,
   /** Sides. */
@@ -47,8 +45,8 @@ export const LENGTHS = {
   rim: 0.7,
   /** From the axis of a turned part to its corners between bore and rim. */
   sectionCorner: 0.5,
-  /** From one point of a spline to the next. */
-  spline: 0.5,
+  /** Between the points of an ellipse or a spline. */
+  curve: 0.5,
   /** Between ends on a disc. */
   opening: 0.35,
 } as const;

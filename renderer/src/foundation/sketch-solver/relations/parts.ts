@@ -1,10 +1,9 @@
-import type { Drawing, DrawnLine } from "../drawing/drawing.ts";
+import type { Drawing } from "../drawing/drawing.ts";
 import { facingsOf, type Facings } from "../drawing/facing.ts";
 import { layoutOf, type Layout } from "../drawing/layout.ts";
 import type { Shape } from "../drawing/shape.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
-import { bowsOf, type Bows } from "./arcs/bows.ts";
 import { discsOf, type Discs } from "./arcs/discs.ts";
 import { endsOnDiscs, type EndsOnDiscs } from "./arcs/ends-on-discs.ts";
 import { contentsOf, type Contents } from "./holes/contents.ts";
@@ -25,9 +24,6 @@ export interface Parts {
   readonly discs: Discs;
   readonly endsOnDiscs: EndsOnDiscs;
   readonly holesInDiscs: readonly HoleInDisc[];
-  readonly bows: Bows;
-  /** All lines, and bows as if they were straight. */
-  readonly sides: readonly DrawnLine[];
   readonly bands: readonly Band[];
   /** Outlines that go along with another one, as all of them runs along it. */
   readonly inBands: ReadonlySet<Shape>;
@@ -40,7 +36,7 @@ export interface Parts {
 export function partsOf(drawing: Drawing): Parts {
   const layout = layoutOf(drawing);
   const discs = discsOf(drawing);
-  const bows = bowsOf(drawing);
+  const ends = endsOnDiscs(drawing, discs);
   const holes = holesInDiscs(drawing, discs);
   const bands = bandsOf(drawing, layout);
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
@@ -48,14 +44,12 @@ export function partsOf(drawing: Drawing): Parts {
     layout,
     facings: facingsOf(drawing, layout),
     discs,
-    endsOnDiscs: endsOnDiscs(drawing, discs),
+    endsOnDiscs: ends,
     holesInDiscs: holes,
-    bows,
-    sides: [...drawing.lines, ...bows.values()],
     bands,
     inBands,
     slantingWalls: slantingWalls(drawing, layout, inBands),
     sectionAxes: sectionAxes(drawing, layout),
-    contents: contentsOf(drawing, layout, new Set(holes.map(({ shape }) => shape)), inBands),
+    contents: contentsOf(drawing, layout, ends, new Set(holes.map(({ shape }) => shape)), inBands),
   };
 }

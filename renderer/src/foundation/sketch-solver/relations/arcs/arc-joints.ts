@@ -7,36 +7,27 @@ import { TURNS } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
 import { tiltTrait } from "../trait-kinds.ts";
 
-import type { Bows } from "./bows.ts";
 import type { Discs } from "./discs.ts";
 
 /** The sine by which a smooth or square joint may be off: three clicks hardly ever hit the centre of an arc. */
 const BY_CLICKS = 0.1;
 
 /** Where an arc isn't asked to run on smoothly, it goes on meeting sides and other arcs at the same angle. */
-export function arcJointTraits(drawing: Drawing, discs: Discs, bows: Bows): readonly Trait[] {
+export function arcJointTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
   const { at, lines, arcs, placeOf, isSmoothAt } = drawing;
   const sides = lines.flatMap((line): readonly SolverLine[] => [line, { a: line.b, b: line.a }]);
-  const spokes = arcs.flatMap(({ center, ends }) => ends.map((end): SolverLine => ({ a: center, b: end })));
-  const sidesTo = groupBy(sides, ({ b }) => placeOf(b));
-  const spokesTo = groupBy(spokes, ({ b }) => placeOf(b));
-
-  return arcs.flatMap(({ id, center, ends }) => {
-    const isDisc = discs.has(id);
-    const isBow = bows.has(id) && !isDisc;
-    return ends.flatMap((end) => {
-      if (isSmoothAt(end)) return [];
-      const spoke = { a: center, b: end };
-      const keepAngle = (weight: number, other: SolverLine): Trait => tiltTrait("angle", weight, spoke, other, at);
-
-      const withSides = (sidesTo.get(placeOf(end)) ?? []).flatMap((side) => {
-        if (isSmoothOrSquare(spoke, side, drawing)) return keepAngle(TURNS.arcJoint, side);
-        // What ends on a disc may do so at any angle.
-        return isDisc ? [] : keepAngle(TURNS.oddArcJoint, side);
-      });
-      // Two arcs meet in a tip. That of bows gets flatter with them, as between the lobes of a heart.
-      const otherSpokes = isBow ? [] : (spokesTo.get(placeOf(end)) ?? []).filter(({ a }) => a !== center);
-      return withSides.concat(otherSpokes.map((other) => keepAngle(TURNS.arcJoint, other)));
+  const spokes = new Map(
+    arcs.flatMap(({ id, center, ends }) => ends.map((end) => [{ a: center, b: end }, id] as const)),
+  );
+  const waysTo = groupBy([...sides, ...spokes.keys()], ({ b }) => placeOf(b));
+  return [...spokes].flatMap(([spoke, id]) => {
+    if (isSmoothAt(spoke.b)) return [];
+    const others = (waysTo.get(placeOf(spoke.b)) ?? []).filter(({ a }) => a !== spoke.a);
+    return others.flatMap((other) => {
+      const isFirm = spokes.has(other) || isSmoothOrSquare(spoke, other, drawing);
+      // What ends on a disc may do so at any angle.
+      if (!isFirm && discs.has(id)) return [];
+      return tiltTrait("angle", isFirm ? TURNS.arcJoint : TURNS.oddArcJoint, spoke, other, at);
     });
   });
 }

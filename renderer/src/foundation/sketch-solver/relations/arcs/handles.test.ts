@@ -363,8 +363,8 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     "distance jaw otherJaw = 16",
     {
       e: [-reach(20, 8), -8],
-      f: [-4.357, -8],
-      g: [-4.357, 8],
+      f: [-4.3971, -8],
+      g: [-4.3971, 8],
       h: [-reach(20, 8), 8],
     },
   ],

@@ -3,7 +3,7 @@ import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT, alongTerms } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
-import { limitsIn, type Trait } from "../../least-change/trait.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, SHARES } from "../../least-change/weights.ts";
 import { distanceTraits, placeTrait, stretchTraits } from "../trait-kinds.ts";
 
@@ -20,42 +20,43 @@ export function handleLengthTraits(
   { discAt }: EndsOnDiscs,
 ): readonly Trait[] {
   const { a, b } = line;
-  const keepLength = (share: number): readonly Trait[] => stretchTraits("line", weight * share, line, at);
-  // Handles reach from the middle of their disc, which covers some of them.
   const [from, to] = [discAt(a)?.center ?? a, discAt(b)?.center ?? b];
-  // What only crosses a disc, as a flat does, goes along with that.
-  if (from === to) return keepLength(SHARES.rimToRim);
-
+  // What crosses a disc, as a flat does, goes along with that.
+  if (from === to) return [];
   const way = sub2(geometry.position(b), geometry.position(a));
   const ahead = normalize2(way);
-  const reach = dot2(ahead, sub2(geometry.position(to), geometry.position(from)));
-  const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
-  if (!isHandle) return keepLength(1);
-  // Long ones stay where they end, and short ones go along with the rim.
+  const isHandle = dot2(ahead, sub2(geometry.position(to), geometry.position(from))) > length2(way) + EXACT;
+  if (!isHandle) return stretchTraits("line", weight, line, at);
+  // It reaches from the middle of its disc. Long ones stay where they end, and short ones go along with the rim.
   return [
-    ...keepLength(SHARES.handle),
-    ...limitsIn(keepLength(1)),
+    ...stretchTraits("line", weight * SHARES.handle, line, at),
     ...distanceTraits("line", weight, from, to, ahead, at),
   ];
 }
 
 /** How far from the middle of a disc the lines pass that end on it: the width of handles, and where flats are. */
-export function handleWidthTraits(drawing: Drawing, { ends }: EndsOnDiscs): readonly Trait[] {
-  const { at } = drawing;
-  const passes = ends.map((end) => passOf(end, drawing));
+export function handleWidthTraits({ geometry, at }: Drawing, { ends, discAt }: EndsOnDiscs): readonly Trait[] {
+  const passes = ends.map((end): Pass => {
+    const { line, point, disc } = end;
+    const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
+    const aside = cross2([x, y], sub2(geometry.position(point), geometry.position(disc.center)));
+    return { ...end, out: aside < 0 ? [y, -x] : [-y, x], distance: Math.abs(aside) };
+  });
   return passes.flatMap((pass) => {
-    const { line, disc, distance } = pass;
+    const { line, point, disc, distance, out } = pass;
     const radius = at(disc.radius);
-    const onSameDisc = passes.filter((other) => other.disc === disc && other !== pass);
-    const isFlat = onSameDisc.some((other) => other.line === line);
+    const isFlat = discAt(line.a) === discAt(line.b);
     // It keeps its share of the radius, or it would get lost on a smaller disc.
     const share = isFlat || distance > ALMOST_TOUCHING * radius ? distance / radius : 0;
     const place = joinTerms([...distanceTerms(pass), [disc.radius, -share]]);
     const keepDistance = placeTrait("form", PLACES.endOnDisc, place, radius, at);
 
-    const otherSide = otherSideOf(pass, onSameDisc, drawing);
+    // A handle gets wider on both sides. One across the disc has such sides, too.
+    const apart = (other: Pass): number => dist2(geometry.position(point), geometry.position(other.point));
+    const [otherSide] = passes
+      .filter((other) => other.disc === disc && length2(add2(out, other.out)) < EXACT)
+      .toSorted((one, other) => apart(one) - apart(other));
     if (!otherSide) return [keepDistance];
-    // A handle gets wider on both sides.
     const difference = joinTerms([...distanceTerms(pass), ...distanceTerms(otherSide, -1)]);
     return [keepDistance, placeTrait("alike", PLACES.symmetry, difference, radius, at)];
   });
@@ -66,21 +67,6 @@ interface Pass extends EndOnDisc {
   /** From the centre straight to the line. */
   readonly out: Vec2;
   readonly distance: number;
-}
-
-function passOf(end: EndOnDisc, { geometry }: Drawing): Pass {
-  const { line, point, disc } = end;
-  const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
-  const aside = cross2([x, y], sub2(geometry.position(point), geometry.position(disc.center)));
-  return { ...end, out: aside < 0 ? [y, -x] : [-y, x], distance: Math.abs(aside) };
-}
-
-/** Of the same handle: the nearest one beyond the centre, as a handle across the disc has such sides, too. */
-function otherSideOf({ point, out }: Pass, onSameDisc: readonly Pass[], { geometry }: Drawing): Pass | undefined {
-  const apart = (other: Pass): number => dist2(geometry.position(point), geometry.position(other.point));
-  return onSameDisc
-    .filter((other) => length2(add2(out, other.out)) < EXACT)
-    .toSorted((one, other) => apart(one) - apart(other))[0];
 }
 
 /** The distance at which the line passes the centre, or so many times that. */

@@ -2,6 +2,7 @@ import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import type { Outline } from "../../drawing/outline.ts";
 import type { Shape } from "../../drawing/shape.ts";
+import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 
 /** Segments and arcs: with more of them it takes too long. */
 const MOST_SIDES = 1000;
@@ -19,16 +20,22 @@ export interface Contents {
 export function contentsOf(
   drawing: Drawing,
   layout: Layout,
+  { ends }: EndsOnDiscs,
   inDiscs: ReadonlySet<Shape>,
   inBands: ReadonlySet<Shape>,
 ): Contents {
-  const { endsOn, moves } = drawing;
+  const { moves } = drawing;
   const { outlines, frameOf, segments, solidArcs } = layout;
   // What is asked to another place altogether keeps nothing of this one.
   const goesFar = ({ shape }: Outline): boolean => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
   // A nut's pocket about a hole takes that along rather than ending on it.
   const isOnDisc = (outline: Outline): boolean =>
-    outlines.some((disc) => endsOn.get(outline.shape)?.has(disc.shape) && frameOf(disc) !== outline);
+    ends.some(
+      ({ line, disc }) =>
+        line.shape === outline.shape &&
+        disc.shape !== outline.shape &&
+        outlines.some((rim) => rim.shape === disc.shape && frameOf(rim) !== outline),
+    );
   const isTooMuch = segments.length + solidArcs.length > MOST_SIDES;
   const all = isTooMuch ? [] : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
   const free = new Set(all.filter((outline) => !inDiscs.has(outline.shape) && !isOnDisc(outline)));

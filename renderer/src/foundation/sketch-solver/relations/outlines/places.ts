@@ -21,9 +21,11 @@ export function placeTraits(
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const heads = new Set(ends.map(({ disc }) => disc.center));
+  // What ends on another shape goes along with that.
+  const onOthers = new Set(ends.flatMap(({ line, disc }) => (line.shape === disc.shape ? [] : line.shape)));
   const weightOf = ({ id, point, shape }: DrawnPoint): number => {
     if (enclosed.has(shape)) return PLACES.corner;
-    if (begun.get(shape) === id) return PLACES.start * (1 + (sizes.get(shape) ?? 0) / size);
+    if (begun.get(shape) === id && !onOthers.has(shape)) return PLACES.start * (1 + (sizes.get(shape) ?? 0) / size);
     return heads.has(point) ? PLACES.start : PLACES.corner;
   };
   return points.flatMap((each, order) => {
@@ -33,9 +35,9 @@ export function placeTraits(
 }
 
 /** By shape, the point where it was begun, or its middle. */
-export function beginnings({ sketch, geometry, points, shapeOf, endsOn }: Drawing): ReadonlyMap<Shape, string> {
+export function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
   const begun = new Map<Shape, string>();
-  for (const { id, shape } of points) if (!endsOn.has(shape) && !begun.has(shape)) begun.set(shape, id);
+  for (const { id, shape } of points) if (!begun.has(shape)) begun.set(shape, id);
   for (const { kind, refs } of sketch.constraints) {
     const [middle = "", side = ""] = refs;
     const line = geometry.entities.get(side);
