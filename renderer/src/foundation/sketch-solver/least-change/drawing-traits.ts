@@ -28,7 +28,7 @@ import type { Trait } from "./trait.ts";
  */
 export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
   const parts = partsOf(drawing);
-  const { layout, facings, discs, endsOnDiscs, holesInDiscs, bands, inBands, contents } = parts;
+  const { layout, discs, endsOnDiscs, holesInDiscs, bands, inBands, contents } = parts;
   const wallSides = new Set(parts.slantingWalls.flatMap(({ side, other }) => [side.id, other.id]));
   const based = [...contents.free].filter(layout.baseOf);
   const enclosed = new Set([...holesInDiscs, ...(pulled ? [] : based)].map(({ shape }) => shape).concat([...inBands]));
@@ -36,7 +36,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(drawing, endsOnDiscs, wallSides),
     ...measuredTraits(drawing),
-    ...equalSideTraits(drawing, facings),
+    ...equalSideTraits(drawing),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...arcRadiusTraits(drawing, discs),
     ...twinArcTraits(drawing, inBands),
@@ -49,9 +49,9 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...parts.slantingWalls.flatMap((wall) => slantingWallTraits(drawing, wall)),
     ...roundWallTraits(drawing, layout),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(drawing, facings, endsOnDiscs, parts.sectionAxes),
+    ...widthAndLevelTraits(drawing, endsOnDiscs, parts.sectionAxes),
     ...symmetryTraits(drawing, layout),
-    ...radiusTraits(drawing, parts.sectionAxes, wallSides),
+    ...radiusTraits(drawing, parts.sectionAxes),
     ...placeTraits(drawing, layout, endsOnDiscs, enclosed),
   ];
   const inDiscs = holesInDiscs.flatMap((hole) => holeInDiscTraits(drawing, hole));

@@ -41,10 +41,8 @@ export const LENGTHS = {
   side: 1,
   /** From the end of a side, straight on to the next one. */
   gap: 1,
-  /** From the axis of a turned part to its rim, whatever the change: as much as two sides cost that lose a third. */
-  rim: 0.7,
-  /** From the axis of a turned part to its corners between bore and rim. */
-  sectionCorner: 0.5,
+  /** From the axis of a turned part to its corners beyond the bore. */
+  sectionCorner: 0.7,
   /** Between the points of an ellipse or a spline. */
   curve: 0.5,
   /** Between ends on a disc. */
@@ -117,8 +115,6 @@ export const ROOM = {
   aroundHole: 20,
   /** The same while half of it is left. */
   halfAroundHole: 3,
-  /** Of collars and tapers, which mustn't get lost or turn over. */
-  collar: 15,
   /** Of a ring between two circles or arcs. */
   ring: 10,
   /** From an arc to the next side of its outline: what is close to it may get thicker but hardly thinner. */

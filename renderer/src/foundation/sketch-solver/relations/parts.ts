@@ -1,5 +1,4 @@
 import type { Drawing } from "../drawing/drawing.ts";
-import { facingsOf, type Facings } from "../drawing/facing.ts";
 import { layoutOf, type Layout } from "../drawing/layout.ts";
 import type { Shape } from "../drawing/shape.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
@@ -19,8 +18,6 @@ import type { Wall } from "./walls/wall.ts";
  */
 export interface Parts {
   readonly layout: Layout;
-  /** To which side of a level or upright one the material lies. */
-  readonly facings: Facings;
   readonly discs: Discs;
   readonly endsOnDiscs: EndsOnDiscs;
   readonly holesInDiscs: readonly HoleInDisc[];
@@ -42,7 +39,6 @@ export function partsOf(drawing: Drawing): Parts {
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   return {
     layout,
-    facings: facingsOf(drawing, layout),
     discs,
     endsOnDiscs: ends,
     holesInDiscs: holes,

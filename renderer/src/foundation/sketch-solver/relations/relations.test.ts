@@ -238,7 +238,7 @@ test("the outer arms of a letter get thinner together, though its middle one is 
   expect(widthsOf(places, [0, 4])).toEqual([10, 10].map((width) => expect.closeTo(width, 2)));
 });
 
-test("a spanner with a square head gets a wider mouth, and its handle stays as wide", async () => {
+test("the handle of a spanner stays level with its mouth when that gets wider", async () => {
   const spanner = outline({
     a: [-60, -10],
     b: [0, -10],
@@ -254,7 +254,7 @@ test("a spanner with a square head gets a wider mouth, and its handle stays as w
     l: [-60, 10],
   });
   const { a, l, e, h } = await resizedPlaces(spanner, "distance fg = 26");
-  expect([a, l, e, h].map((corner) => corner?.[1])).toEqual([-10, 10, -13, 13].map((y) => expect.closeTo(y, 2)));
+  expect([a, l, e, h].map((corner) => corner?.[1])).toEqual([-13, 13, -13, 13].map((y) => expect.closeTo(y, 2)));
 });
 
 test("the finger at the other end of a wall gets as wide as one, though the steps beside them were as long", async () => {

@@ -358,17 +358,6 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     },
   ],
   [
-    "a mouth gets wider, and the handle that was as wide doesn't",
-    { ...spanner, dimensions: { head: "radius right = 20" } },
-    "distance jaw otherJaw = 16",
-    {
-      e: [-reach(20, 8), -8],
-      f: [-4.3971, -8],
-      g: [-4.3971, 8],
-      h: [-reach(20, 8), 8],
-    },
-  ],
-  [
     "a spoke gets wider to both sides, and the opposite one stays as it is",
     spokes,
     "distance top foot = 14",

@@ -1,12 +1,11 @@
 import { cross2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import { canStretch, isLevelOrUpright, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
-import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { EXACT } from "../../drawing/outline.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
-import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import type { SolverLine } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { handleLengthTraits } from "../arcs/handles.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
@@ -46,13 +45,12 @@ export const directionTraits = (line: SolverLine, at: ValueOf, share = 1): reado
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
 function isBelt({ a, b }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
   const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
-  const runsInto = (end: SolverPoint, { center, radius }: DrawnArc): boolean => {
-    const spoke = sub2(geometry.position(end), geometry.position(center));
-    const isAboutRadius = (distance: number): boolean => Math.abs(distance - at(radius)) < BELT * at(radius);
-    const endsAtRim = isAboutRadius(length2(spoke));
-    const passesAtRim = isAboutRadius(Math.abs(cross2(way, spoke)));
-    return endsAtRim && passesAtRim;
-  };
-  const [first, last] = [a, b].map((end) => arcs.find((arc) => runsInto(end, arc)));
+  const [first, last] = [a, b].map((end) =>
+    arcs.find(({ center, radius }) => {
+      const spoke = sub2(geometry.position(end), geometry.position(center));
+      const passes = [length2(spoke), Math.abs(cross2(way, spoke))];
+      return passes.every((distance) => Math.abs(distance - at(radius)) < BELT * at(radius));
+    }),
+  );
   return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > EXACT;
 }
