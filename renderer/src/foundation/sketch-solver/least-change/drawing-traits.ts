@@ -4,8 +4,9 @@ import { arcJointTraits } from "../relations/arcs/arc-joints.ts";
 import { curveTraits } from "../relations/arcs/curves.ts";
 import { handleWidthTraits } from "../relations/arcs/handles.ts";
 import { arcRadiusTraits, twinArcTraits } from "../relations/arcs/radii.ts";
+import { equalDistanceTraits } from "../relations/holes/distances.ts";
 import { firmnessIn } from "../relations/holes/firmness.ts";
-import { boltCircleTraits, holeInDiscTraits } from "../relations/holes/holes-in-discs.ts";
+import { holeInDiscTraits, reachOf } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
 import { roomTraits } from "../relations/holes/rooms.ts";
 import { radiusTraits } from "../relations/outlines/half-sections.ts";
@@ -60,7 +61,10 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     // Outlines are firmer than what lies in them.
     ...weighted(own, firmnessIn(drawing, layout)),
     ...inDiscs,
-    ...boltCircleTraits(drawing, holesInDiscs),
+    ...equalDistanceTraits(
+      holesInDiscs.map((hole) => reachOf(drawing, hole)),
+      drawing,
+    ),
     // Holes and what else lies in outlines, such as windows and texts
     ...roomTraits(contents),
     ...neighbourTraits(contents),

@@ -11,8 +11,6 @@ export const TURNS = {
   levelSide: 80,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
-  /** From the centre of a circular pattern to the hole that it repeats: copies would leave a plate that this one stays in. */
-  circularPattern: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
   /** Slanting sides, and the ways along which other distances are measured. */
@@ -23,8 +21,8 @@ export const TURNS = {
   oddArcJoint: 1,
   /** Between the points of an ellipse or a spline. */
   curve: 0.5,
-  /** From the middle of a disc to a hole in it. */
-  holeInDisc: 0.5,
+  /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */
+  holeInDisc: 3,
 } as const;
 
 /** Of lengths: half as long costs 0.5 times the weight, a quarter 1 times, and twice as long 0.7 times (`prices.ts`). */
@@ -35,8 +33,6 @@ export const LENGTHS = {
   slantingWall: 3,
   /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
-  /** From the centre of a circular pattern to the hole that it repeats. */
-  circularPattern: 2,
   /** Sides. */
   side: 1,
   /** From the end of a side, straight on to the next one. */
@@ -55,8 +51,6 @@ export const LENGTHS = {
  */
 export const PLACES = {
   // By the size of the sketch
-  /** Holes that are level with each other, firmer than all that one row of a grid costs. */
-  levelHoles: 600,
   /** What lies on the axis of a turned part: beyond it, the part would cut itself. */
   onAxis: 60,
   /** Where a shape was begun, and its middle. */
@@ -84,7 +78,7 @@ export const PLACES = {
 
   // By how far out they lie in their disc
   /** Holes that are as far out as each other. */
-  boltCircle: 8,
+  equalReaches: 8,
   /** All holes. */
   holeInDisc: 2,
 
@@ -125,7 +119,7 @@ export const ROOM = {
 export const SHARES = {
   /** All of a shape that others go along with: it doesn't bend for them. */
   base: 4,
-  /** The distance from a hole to a side that is close to it. */
+  /** The distance from a window to a side that is close to it. */
   thinWall: 3,
   /** All of a window or a slot: it moves rather than change its size. */
   window: 2,

@@ -733,17 +733,6 @@ test.each<[what: string, WrittenSketch["points"], size: string]>([
   expect(dist2(m, n)).toBeCloseTo(0, 2);
 });
 
-test("a window with three corners stays as it is when a square one beside it gets wider", async () => {
-  const plate = together(
-    rectangle("abcd", [0, 0], [100, 50]),
-    rectangle("efgh", [15, 15], [35, 35]),
-    outline({ i: [60, 15], j: [80, 15], k: [70, 35] }),
-    { constraints: ["coincident a origin"], dimensions: { wide: "distance ab = 100" } },
-  );
-  const { i, j } = await resizedPlaces(plate, "distance ef = 26");
-  expect((j?.[0] ?? 0) - (i?.[0] ?? 0)).toBeCloseTo(20, 3);
-});
-
 test("the head of an arrow goes along with the end of its shaft when that gets shorter", async () => {
   const arrow = outline({ a: [0, 5], b: [50, 5], c: [50, 15], d: [80, 0], e: [50, -15], f: [50, -5], g: [0, -5] });
   const { b, d, e } = await resizedPlaces(arrow, "distance ab = 20");

@@ -13,7 +13,7 @@ export interface Contents {
   readonly layout: Layout;
   /** All that keep off each other. */
   readonly all: readonly Outline[];
-  /** Those whose place nothing else tells, as a disc does for its holes. */
+  /** Those whose place nothing else tells, as a disc does for its holes and handles. */
   readonly free: ReadonlySet<Outline>;
 }
 
@@ -25,19 +25,13 @@ export function contentsOf(
   inBands: ReadonlySet<Shape>,
 ): Contents {
   const { moves } = drawing;
-  const { outlines, frameOf, segments, solidArcs } = layout;
+  const { outlines, segments, solidArcs, baseOf } = layout;
   // What is asked to another place altogether keeps nothing of this one.
   const goesFar = ({ shape }: Outline): boolean => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
-  // A nut's pocket about a hole takes that along rather than ending on it.
   const isOnDisc = (outline: Outline): boolean =>
-    ends.some(
-      ({ line, disc }) =>
-        line.shape === outline.shape &&
-        disc.shape !== outline.shape &&
-        outlines.some((rim) => rim.shape === disc.shape && frameOf(rim) !== outline),
-    );
+    ends.some(({ line, disc }) => line.shape === outline.shape && disc.shape === baseOf(outline)?.shape);
+  const isFree = (outline: Outline): boolean => !inDiscs.has(outline.shape) && !isOnDisc(outline);
   const isTooMuch = segments.length + solidArcs.length > MOST_SIDES;
   const all = isTooMuch ? [] : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
-  const free = new Set(all.filter((outline) => !inDiscs.has(outline.shape) && !isOnDisc(outline)));
-  return { drawing, layout, all, free };
+  return { drawing, layout, all, free: new Set(all.filter(isFree)) };
 }

@@ -1,33 +1,20 @@
-import { isLevelOrUpright, type Drawing } from "../../drawing/drawing.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import type { Outline } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { SHARES } from "../../least-change/weights.ts";
-import type { Unknown } from "../../problem/unknowns.ts";
 
 /** How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. */
-export function firmnessIn(
-  drawing: Drawing,
-  { outlines, segments, allBases, frameOf }: Layout,
-): (trait: Trait) => number {
-  const slanting = new Set(segments.flatMap((side) => (isLevelOrUpright(side, drawing.at) ? [] : [side.shape])));
-  const isWindow = (outline: Outline): boolean =>
-    frameOf(outline) !== undefined && !isHole(outline) && !slanting.has(outline.shape);
-  const ofBases = unknownsOf(allBases);
-  const ofWindows = unknownsOf(outlines.filter(isWindow));
-  return ({ unknowns }) => {
-    if (unknowns.every((unknown) => ofBases.has(unknown))) return SHARES.base;
-    return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
+export function firmnessIn({ points }: Drawing, { outlines, allBases, frameOf }: Layout): (trait: Trait) => number {
+  const shareOf = (outline: Outline): number => {
+    if (allBases.includes(outline)) return SHARES.base;
+    const isWindow = frameOf(outline) !== undefined && outline.shape.size > 1;
+    return isWindow ? SHARES.window : 1;
   };
-
-  function unknownsOf(some: readonly Outline[]): ReadonlySet<Unknown> {
-    const ids = new Set(some.flatMap(({ shape }) => [...shape]));
-    return new Set([
-      ...drawing.points.flatMap(({ id, point }) => (ids.has(id) ? [point.x, point.y] : [])),
-      ...some.flatMap(({ spots }) => spots.flatMap(({ radius }) => radius ?? [])),
-    ]);
-  }
+  const byShape = new Map(outlines.map((outline) => [outline.shape, shareOf(outline)]));
+  const shares = new Map([
+    ...points.flatMap(({ point: { x, y }, shape }) => [x, y].map((place) => [place, byShape.get(shape)] as const)),
+    ...outlines.flatMap(({ spots, shape }) => spots.map(({ radius }) => [radius, byShape.get(shape)] as const)),
+  ]);
+  return ({ unknowns }) => Math.min(...unknowns.map((unknown) => shares.get(unknown) ?? 1));
 }
-
-/** Of a circle, only the centre is a point. */
-const isHole = ({ shape }: Outline): boolean => shape.size === 1;

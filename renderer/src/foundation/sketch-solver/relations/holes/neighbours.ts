@@ -18,7 +18,7 @@ import { beginnings } from "../outlines/places.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./contents.ts";
-import { equalDistanceTraits, type Distance } from "./equal-distances.ts";
+import { distanceTrait, equalDistanceTraits, type Distance } from "./distances.ts";
 
 /** Each goes along with so many others. */
 const NEAREST = 2;
@@ -28,23 +28,17 @@ const NEAREST = 2;
  * level with each other stay so, and equal steps stay equal.
  */
 export function neighbourTraits({ drawing, layout, free }: Contents): readonly Trait[] {
-  const { at, size, near, geometry } = drawing;
-  const { frameOf, baseOf } = layout;
+  const { at, near, geometry } = drawing;
   const begun = beginnings(drawing);
-  const inBases = [...groupBy(free, baseOf)].flatMap(([base, contents]) =>
+  const inBases = [...groupBy(free, layout.baseOf)].flatMap(([base, contents]) =>
     base ? contents.map((outline) => ({ outline, base, contents })) : [],
   );
   const steps = inBases.flatMap(({ outline, base, contents }) => stepsFrom(outline, base, contents));
-  const isLevel = ({ length }: Distance): boolean => length < near;
   return [
     ...inBases.flatMap(({ outline, base }) => keepNearCorner(outline, base)),
-    ...steps.map((step) =>
-      isLevel(step)
-        ? placeTrait("alignment", PLACES.levelHoles, step.terms, size, at)
-        : placeTrait("gap", PLACES.room, step.terms, step.length, at),
-    ),
+    ...steps.map((step) => distanceTrait(PLACES.room, step, drawing)),
     ...equalDistanceTraits(
-      steps.filter((step) => !isLevel(step)),
+      steps.filter(({ distance }) => distance > near),
       drawing,
     ),
   ];
@@ -56,7 +50,7 @@ export function neighbourTraits({ drawing, layout, free }: Contents): readonly T
     return WAYS.map(([axis, along]) => {
       const terms = [...alongTerms(first, along), ...spotTerms(corner, along, -1)];
       // What stands on a side goes along the firmer the smaller it is.
-      const width = Math.max(widthOf(frameOf(outline) ? base : outline, axis), near);
+      const width = Math.max(widthOf(layout.frameOf(outline) ?? outline, axis), near);
       return placeTrait("point", PLACES.symmetry, terms, width, at);
     });
   }
@@ -71,7 +65,9 @@ function stepsFrom(outline: Outline, base: Outline, contents: readonly Outline[]
       const step = middleOf(other, axis) - middleOf(outline, axis);
       const ahead = step < 0 ? -1 : 1;
       const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(outline, axis, -ahead)]);
-      return terms.length > 0 ? [{ kind: "step", axis, base, form: 0, length: Math.abs(step), terms }] : [];
+      return terms.length > 0
+        ? [{ kind: "step", axis, base, width: widthOf(base, axis), distance: Math.abs(step), terms }]
+        : [];
     }),
   );
 }

@@ -3,15 +3,12 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { nearestSide, seenSides, type Sight } from "../../drawing/nearest-side.ts";
 import { outermostSpots, spotTerms, WAYS, widthOf, type Axis, type Outline } from "../../drawing/outline.ts";
 import { nonZero } from "../../drawing/terms.ts";
-import { leastTrait, SHORT, shortTrait } from "../../least-change/prices.ts";
+import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../../least-change/weights.ts";
-import type { SolverLine } from "../../problem/unknowns.ts";
-import { lineDistance, plus } from "../measures.ts";
-import { placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./contents.ts";
-import { equalDistanceTraits, type Distance } from "./equal-distances.ts";
+import { distanceTrait, equalDistanceTraits, type Distance } from "./distances.ts";
 
 /** What lies between an outline and the next side of another, such as between a hole and the edge of its plate. */
 interface Room extends Sight {
@@ -22,14 +19,14 @@ interface Room extends Sight {
 
 /** The share of a room that is left while others can give way. */
 const ROOM_LEFT = 0.5;
-/** The share of an outline's width up to which the rooms on both sides of it together are thin walls. */
-const THIN = 0.5;
+/** The share of a window's width up to which there is a thin wall beside it. */
+const THIN = 0.25;
 /** Radians, or nearly so, as by hand. */
 const HALF_TURN = 3;
 
 /**
  * All outlines keep off what is next to them. Those that have no other place, as a hole in a disc has, also keep their
- * distance from it, and stay in the middle.
+ * distance from it, stay in the middle, and as wide as each other.
  */
 export function roomTraits({ drawing, layout, all, free }: Contents): readonly Trait[] {
   const { at, near, moves } = drawing;
@@ -38,67 +35,49 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
   const round = new Set(solidArcs.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])));
   const isRound = ({ shape }: Outline): boolean => round.has(shape);
 
-  const rooms = all.flatMap((outline) => WAYS.flatMap(([axis, along]) => roomsBeside(outline, axis, along)));
-  // Between a window and a slanting side, there is a wall that keeps its thickness by itself.
-  const kept = rooms.filter(({ outline, slant }) => free.has(outline) && (!slant || isRound(outline)));
+  const rooms = all.flatMap((outline) =>
+    WAYS.flatMap(([axis, along]) => [along, scale2(along, -1)].flatMap((ahead) => roomAhead(outline, axis, ahead))),
+  );
+  const kept = rooms.filter(({ outline }) => free.has(outline));
   const windows = [...free].filter((outline) => !isRound(outline));
   return [
-    ...rooms.map(keepOff),
+    ...rooms.map((room) => leastTrait(room.weight * ROOM.aroundHole, SHORT, room, at)),
     ...kept.flatMap(keepDistance),
     ...equalDistanceTraits([...windows.flatMap(widthsOf), ...kept.flatMap(marginOf)], drawing),
   ];
 
-  function roomsBeside(outline: Outline, axis: Axis, along: Vec2): readonly Room[] {
-    const sights = [along, scale2(along, -1)].flatMap((ahead) => sightFrom(outline, ahead) ?? []);
-    const left = sights.reduce((sum, { distance }) => sum + distance, 0);
-    const isThin = !isRound(outline) && left < THIN * widthOf(outline, axis);
-    const isSent = moves.some(({ shapes }) => shapes.has(outline.shape));
-    const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (isSent ? SHARES.sent : 1);
-    return sights.map((sight) => Object.assign({}, sight, { terms: nonZero(sight.terms), outline, axis, weight }));
-  }
-
-  /** The nearest side ahead, from the outermost places there. */
-  function sightFrom(outline: Outline, ahead: Vec2): Sight | undefined {
-    const { shape, spots } = outline;
+  /** From the outermost places there. */
+  function roomAhead(outline: Outline, axis: Axis, ahead: Vec2): readonly Room[] {
     // What stands on its own beside a wheel or a head may come close to that.
     const isAlone = baseOf(outline) === undefined;
-    const seen = seenSides(layout, (other) => other !== shape && !(isAlone && round.has(other)));
-    const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
-    return (
-      spots
-        .filter(({ place }) => dot2(place, ahead) > farthest - near)
-        .flatMap((spot) => nearestSide(seen, at, spot, ahead, true) ?? [])
-        // Where a belt touches its wheel, there is no room to keep.
-        .filter(({ distance }) => distance > near)
-        .toSorted((one, other) => one.distance - other.distance)[0]
-    );
-  }
-
-  function keepOff(room: Room): Trait {
-    const price = room.weight * ROOM.aroundHole;
-    return room.slant ? keepOffSlant(price, room.from, room.slant) : leastTrait(price, SHORT, room, at);
-  }
-
-  /** Straight across, as the side may turn. */
-  function keepOffSlant(price: number, { point, radius }: Sight["from"], side: SolverLine): Trait {
-    const size = radius === undefined ? 0 : at(radius);
-    return shortTrait("gap", price, plus(lineDistance([point], side, at), -size));
+    const seen = seenSides(layout, (other) => other !== outline.shape && !(isAlone && round.has(other)));
+    const farthest = Math.max(...outline.spots.map(({ place }) => dot2(place, ahead)));
+    const [sight] = outline.spots
+      .filter(({ place }) => dot2(place, ahead) > farthest - near)
+      .flatMap((spot) => nearestSide(seen, at, spot, ahead, true) ?? [])
+      // Where a belt touches its wheel, there is no room to keep.
+      .filter(({ distance }) => distance > near)
+      .toSorted((one, other) => one.distance - other.distance);
+    if (!sight) return [];
+    const isThin = !isRound(outline) && sight.distance < THIN * widthOf(outline, axis);
+    const isSent = moves.some(({ shapes }) => shapes.has(outline.shape));
+    const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (isSent ? SHARES.sent : 1);
+    return [Object.assign({}, sight, { outline, axis, weight, terms: nonZero(sight.terms) })];
   }
 
   function keepDistance({ weight, distance, terms }: Room): readonly Trait[] {
-    return [
-      leastTrait(weight * ROOM.halfAroundHole, ROOM_LEFT, { distance, terms }, at),
-      placeTrait("gap", weight, terms, distance, at),
-    ];
+    const half = leastTrait(weight * ROOM.halfAroundHole, ROOM_LEFT, { distance, terms }, at);
+    return [half, distanceTrait(weight, { distance, terms }, drawing)];
   }
 
   /** From the outline in which it lies. */
-  function marginOf({ outline, axis, shape, distance, terms, isSteady, slant }: Room): readonly Distance[] {
+  function marginOf({ outline, axis, shape, distance, terms, isSteady }: Room): readonly Distance[] {
     const base = baseOf(outline);
     // A distance that is typed changes alone.
     const isTyped = moves.some(({ shapes }) => shapes.has(outline.shape) && shapes.has(shape));
-    if (!base || shape !== base.shape || !isSteady || isTyped) return [];
-    return [{ kind: "margin", axis, base, form: slant ? 1 : 0, length: distance, terms }];
+    return base && shape === base.shape && isSteady && !isTyped
+      ? [{ kind: "margin", axis, base, width: widthOf(base, axis), distance, terms }]
+      : [];
   }
 
   function widthsOf(outline: Outline): readonly Distance[] {
@@ -106,7 +85,7 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
     if (!base) return [];
     return WAYS.map(([axis, along]) => {
       const terms = outermostSpots(outline, axis).flatMap((side, i) => spotTerms(side, along, i === 0 ? -1 : 1));
-      return { kind: "width", axis, base, form: outline.curves.length, length: widthOf(outline, axis), terms };
+      return { kind: "width", axis, base, width: widthOf(base, axis), distance: widthOf(outline, axis), terms };
     });
   }
 }
