@@ -11,7 +11,6 @@ import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { lineDistance } from "../relations/measures.ts";
 import type { Band } from "../relations/walls/bands.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
@@ -70,21 +69,20 @@ export function withContents(
     const hasRoom = (band: Band): boolean =>
       band.inner !== undefined &&
       [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
-      band.walls.every(({ side, other, thickness }) =>
-        [side.a, side.b].every((end) => {
-          const { measure } = lineDistance([end], other, drawn.at);
-          return measure(now, new Float64Array(MOST_TERMS)) > SHORT * thickness;
-        }),
+      band.walls.every(
+        ({ thickness }) => thickness.measure(now, new Float64Array(MOST_TERMS)) > SHORT * thickness.drawn,
       );
     const isMoved = (shape: Shape): boolean => [...shape].some((id) => movedIds.has(id));
     const isCarried = (outline: Outline): boolean => {
       const base = layout.baseOf(outline);
       return base !== undefined && (isMoved(base.shape) || isCarried(base));
     };
-    const offsets = bands.flatMap((band) => {
-      const left = band.shapes.filter((shape) => !isMoved(shape));
-      return left.length !== 1 || (left[0] !== band.inner && hasRoom(band)) ? [] : left;
-    });
+    const offsets = bands
+      .filter(({ isMeant }) => isMeant)
+      .flatMap((band) => {
+        const left = band.shapes.filter((shape) => !isMoved(shape));
+        return left.length !== 1 || (left[0] !== band.inner && hasRoom(band)) ? [] : left;
+      });
     const onEdge = layout.outlines.flatMap((outline) =>
       !isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : [],
     );

@@ -59,7 +59,6 @@ export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
 export const widthOf = ({ box }: Outline, axis: Axis): number => highOf(box, axis) - lowOf(box, axis);
 export const middleOf = ({ box }: Outline, axis: Axis): number => (lowOf(box, axis) + highOf(box, axis)) / 2;
 export const sizeOf = (outline: Outline): number => Math.hypot(widthOf(outline, 0), widthOf(outline, 1));
-export const narrowest = (outline: Outline): number => Math.min(widthOf(outline, 0), widthOf(outline, 1));
 
 export const isWithin = (outer: Box, inner: Box): boolean =>
   outer[0] < inner[0] + SAME_PLACE &&

@@ -18,8 +18,6 @@ import { equalSideTraits } from "../relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits } from "../relations/sides/lines.ts";
 import { bandTraits } from "../relations/walls/bands.ts";
 import { gapTraits } from "../relations/walls/gaps.ts";
-import { roundWallTraits } from "../relations/walls/round-walls.ts";
-import { slantingWallTraits } from "../relations/walls/slanting-walls.ts";
 
 import type { Trait } from "./trait.ts";
 
@@ -30,7 +28,10 @@ import type { Trait } from "./trait.ts";
 export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
   const parts = partsOf(drawing);
   const { layout, discs, endsOnDiscs, holesInDiscs, bands, inBands, contents } = parts;
-  const wallSides = new Set(parts.slantingWalls.flatMap(({ side, other }) => [side.id, other.id]));
+  const slantingWalls = bands.flatMap(({ isMeant, walls }) =>
+    isMeant ? [] : walls.filter(({ kind }) => kind === "slanting"),
+  );
+  const wallSides = new Set(slantingWalls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const based = [...contents.free].filter(layout.baseOf);
   const enclosed = new Set([...holesInDiscs, ...(pulled ? [] : based)].map(({ shape }) => shape).concat([...inBands]));
   const own = [
@@ -46,9 +47,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...curveTraits(drawing),
     // Walls: how thick they are
     ...gapTraits(drawing, layout, endsOnDiscs),
-    ...bandTraits(drawing, bands),
-    ...parts.slantingWalls.flatMap((wall) => slantingWallTraits(drawing, wall)),
-    ...roundWallTraits(drawing, layout),
+    ...bands.flatMap((band) => bandTraits(drawing, band)),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
     ...widthAndLevelTraits(drawing, endsOnDiscs, parts.sectionAxes),
     ...symmetryTraits(drawing, layout),

@@ -90,13 +90,13 @@ export const PLACES = {
 
   // By the thickness or distance itself
   /** The thickness of sheet, and between an outline and its offset. */
-  band: 80,
+  band: 24,
   /** From one hole or window to the next: those that are about equal. */
   equalSteps: 12,
   /** The same from an outline to what lies in it. */
   equalMargins: 6,
-  /** Between two slanting sides: that it is as thick at one end as at the other. */
-  slantingWall: 10,
+  /** That a wall is as thick at one end as at the other. */
+  parallel: 40,
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
   /** From a shape to what stands around it. */
@@ -109,7 +109,7 @@ export const ROOM = {
   aroundHole: 20,
   /** The same while half of it is left. */
   halfAroundHole: 3,
-  /** Of a ring between two circles or arcs. */
+  /** Of a ring. */
   ring: 10,
   /** From an arc to the next side of its outline: what is close to it may get thicker but hardly thinner. */
   beyondArc: 3,

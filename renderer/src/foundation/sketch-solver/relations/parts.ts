@@ -9,8 +9,6 @@ import { contentsOf, type Contents } from "./holes/contents.ts";
 import { holesInDiscs, type HoleInDisc } from "./holes/holes-in-discs.ts";
 import { sectionAxes } from "./outlines/half-sections.ts";
 import { bandsOf, type Band } from "./walls/bands.ts";
-import { slantingWalls } from "./walls/slanting-walls.ts";
-import type { Wall } from "./walls/wall.ts";
 
 /**
  * What a drawing is made of, as its relations need to know of each other: a hole that has its place in a disc keeps no
@@ -24,7 +22,6 @@ export interface Parts {
   readonly bands: readonly Band[];
   /** Outlines that go along with another one, as all of them runs along it. */
   readonly inBands: ReadonlySet<Shape>;
-  readonly slantingWalls: readonly Wall[];
   /** By shape, the axis of a turned part of which it is half the section. */
   readonly sectionAxes: ReadonlyMap<Shape, SolverLine>;
   readonly contents: Contents;
@@ -44,7 +41,6 @@ export function partsOf(drawing: Drawing): Parts {
     holesInDiscs: holes,
     bands,
     inBands,
-    slantingWalls: slantingWalls(drawing, layout, inBands),
     sectionAxes: sectionAxes(drawing, layout),
     contents: contentsOf(drawing, layout, ends, new Set(holes.map(({ shape }) => shape)), inBands),
   };

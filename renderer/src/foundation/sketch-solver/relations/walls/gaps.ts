@@ -13,7 +13,7 @@ import { LENGTHS, ROOM } from "../../least-change/weights.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, sumTraits } from "../trait-kinds.ts";
 
-import { MOST_SIDES } from "./wall.ts";
+import { MOST_SIDES } from "./walls.ts";
 
 /** Radians: where an arc reaches farthest this close to its end, the side that goes on from there sees the same gap. */
 const NEAR_END = 0.2;
