@@ -42,15 +42,15 @@ test("a stopper that lies on its axis, with nothing to hold it there, doesn't cr
   expect([a, c, d].map((place) => place?.[0])).toEqual([0, 8, 18]);
 });
 
-test("the top of a plug stays as it is when its end gets wider than that", async () => {
+test("a tapered plug stays thinner at its end when that gets wider than its top was", async () => {
   const plug = outline({ a: [0, 0], b: [8, 0], c: [10, 25], d: [18, 25], e: [18, 30], f: [0, 30] });
   const { c, d } = await resizedPlaces(
     together(plug, held, axis, { dimensions: { ledge: "distance cd = 8" } }),
     "distance ab = 12",
   );
   expect([c, d]).toEqual([
-    [10, 25],
-    [18, 25],
+    [14, 25],
+    [22, 25],
   ]);
 });
 

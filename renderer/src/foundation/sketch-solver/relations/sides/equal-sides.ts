@@ -15,7 +15,7 @@ const BY_HAND = 0.07;
 interface Leg {
   readonly side: DrawnLine;
   readonly widthAndHeight: Vec2;
-  /** How far the next side goes along this one, and to its left as it was drawn: so fins differ from the gaps between them. */
+  /** How far the next side goes along this one, and to its left on the way round: so fins differ from the gaps between them. */
   readonly next: Vec2;
 }
 
@@ -47,9 +47,39 @@ const keepRatio = (side: DrawnLine, former: DrawnLine, weight: number, { at, nea
     return placeTrait("alike", weight, difference, Math.abs(width), at);
   });
 
+interface End {
+  readonly side: DrawnLine;
+  readonly place: string;
+  readonly way: Vec2;
+  readonly left: 1 | -1;
+}
+
+/** Sides that were drawn the other way round than the first one of their shape, as mirrored ones are. */
+function drawnBackward(ends: readonly End[], endsAt: ReadonlyMap<string, readonly End[]>): ReadonlySet<DrawnLine> {
+  const endsOf = groupBy(ends, ({ side }) => side);
+  const backward = new Set<DrawnLine>();
+  const seen = new Set<DrawnLine>();
+  for (const first of endsOf.keys()) {
+    if (seen.has(first)) continue;
+    seen.add(first);
+    const followed = [first];
+    for (const side of followed) {
+      for (const { place, left } of endsOf.get(side) ?? []) {
+        for (const next of endsAt.get(place) ?? []) {
+          if (seen.has(next.side)) continue;
+          seen.add(next.side);
+          followed.push(next.side);
+          if ((next.left === left) !== backward.has(side)) backward.add(next.side);
+        }
+      }
+    }
+  }
+  return backward;
+}
+
 /** Each side from both of its ends. */
 function legsOf({ geometry, lines, placeOf }: Drawing): readonly Leg[] {
-  const ends = lines.flatMap((side) => {
+  const ends = lines.flatMap((side): readonly End[] => {
     if (side.isHelper) return [];
     const way = sub2(geometry.position(side.b), geometry.position(side.a));
     return [
@@ -58,6 +88,7 @@ function legsOf({ geometry, lines, placeOf }: Drawing): readonly Leg[] {
     ];
   });
   const endsAt = groupBy(ends, ({ place }) => place);
+  const backward = drawnBackward(ends, endsAt);
   return ends.map(({ side, place, way, left }) => {
     const next = endsAt.get(place)?.find((other) => other.side !== side)?.way ?? [0, 0];
     const [x, y] = way;
@@ -65,7 +96,7 @@ function legsOf({ geometry, lines, placeOf }: Drawing): readonly Leg[] {
     return {
       side,
       widthAndHeight: [Math.abs(x), Math.abs(y)],
-      next: [dot2(way, next) / length, (left * cross2(way, next)) / length],
+      next: [dot2(way, next) / length, ((backward.has(side) ? -left : left) * cross2(way, next)) / length],
     };
   });
 }
