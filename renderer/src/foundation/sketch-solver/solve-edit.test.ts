@@ -210,6 +210,28 @@ it("changes nothing else that an earlier change has left as it was", async () =>
   expect(slopeIn(await resized(longer, ["top", 20]))).toEqual(slopeIn(longer));
 });
 
+it("keeps the diagonal of a letter as thick when it gets higher after another change", async () => {
+  const letter = outline({
+    a: [-30, 40],
+    b: [-15, 40],
+    c: [15, -10],
+    d: [15, 40],
+    e: [30, 40],
+    f: [30, -40],
+    g: [15, -40],
+    h: [-15, 10],
+    i: [-15, -40],
+    j: [-30, -40],
+  });
+  const drawn = writtenSketch({
+    ...letter,
+    constraints: [...letter.constraints, "parallel bc gh"],
+    dimensions: { high: "distance ja = 80", wide: "distance ja ef = 60", leg: "distance ij = 15" },
+  });
+  // Only as steep as this it is as thick as it was drawn.
+  expect(slopeIn(await resized(drawn, ["leg", 14], ["high", 120]))).toEqual([32, -79]);
+});
+
 it("keeps the dent of a heart that gets wider", async () => {
   const heart = writtenSketch({
     points: { tip: [0, -40], a: [-35, 5], b: [35, 5], dent: [0, 20], m: [-19.464, 17.083], n: [19.464, 17.083] },

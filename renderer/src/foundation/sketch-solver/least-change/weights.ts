@@ -130,7 +130,7 @@ export const SHARES = {
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */
-  shown: 0.3,
+  shown: 0.2,
   /** Belts from one disc to another, and flats across one: they go where these are. */
   rimToRim: 0.005,
 } as const;

@@ -1,6 +1,8 @@
 import { cross2, dist2, dot2, length2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { joinTerms, stepBetween } from "../../drawing/terms.ts";
@@ -47,48 +49,19 @@ const keepRatio = (side: DrawnLine, former: DrawnLine, weight: number, { at, nea
     return placeTrait("alike", weight, difference, Math.abs(width), at);
   });
 
-interface End {
-  readonly side: DrawnLine;
-  readonly place: string;
-  readonly way: Vec2;
-  readonly left: 1 | -1;
-}
-
-/** Sides that were drawn the other way round than the first one of their shape, as mirrored ones are. */
-function drawnBackward(ends: readonly End[], endsAt: ReadonlyMap<string, readonly End[]>): ReadonlySet<DrawnLine> {
-  const endsOf = groupBy(ends, ({ side }) => side);
-  const backward = new Set<DrawnLine>();
-  const seen = new Set<DrawnLine>();
-  for (const first of endsOf.keys()) {
-    if (seen.has(first)) continue;
-    seen.add(first);
-    const followed = [first];
-    for (const side of followed) {
-      for (const { place, left } of endsOf.get(side) ?? []) {
-        for (const next of endsAt.get(place) ?? []) {
-          if (seen.has(next.side)) continue;
-          seen.add(next.side);
-          followed.push(next.side);
-          if ((next.left === left) !== backward.has(side)) backward.add(next.side);
-        }
-      }
-    }
-  }
-  return backward;
-}
-
 /** Each side from both of its ends. */
-function legsOf({ geometry, lines, placeOf }: Drawing): readonly Leg[] {
-  const ends = lines.flatMap((side): readonly End[] => {
-    if (side.isHelper) return [];
-    const way = sub2(geometry.position(side.b), geometry.position(side.a));
+function legsOf({ sketch, geometry, lines, placeOf }: Drawing): readonly Leg[] {
+  const sides = lines.filter(({ isHelper }) => !isHelper);
+  const backward = drawnBackward(sides, sketch);
+  const ends = sides.flatMap((side) => {
+    const [from, to] = backward.has(side.id) ? [side.b, side.a] : [side.a, side.b];
+    const way = sub2(geometry.position(to), geometry.position(from));
     return [
-      { side, place: placeOf(side.a), way, left: 1 },
-      { side, place: placeOf(side.b), way: scale2(way, -1), left: -1 },
+      { side, place: placeOf(from), way, left: 1 },
+      { side, place: placeOf(to), way: scale2(way, -1), left: -1 },
     ];
   });
   const endsAt = groupBy(ends, ({ place }) => place);
-  const backward = drawnBackward(ends, endsAt);
   return ends.map(({ side, place, way, left }) => {
     const next = endsAt.get(place)?.find((other) => other.side !== side)?.way ?? [0, 0];
     const [x, y] = way;
@@ -96,7 +69,14 @@ function legsOf({ geometry, lines, placeOf }: Drawing): readonly Leg[] {
     return {
       side,
       widthAndHeight: [Math.abs(x), Math.abs(y)],
-      next: [dot2(way, next) / length, ((backward.has(side) ? -left : left) * cross2(way, next)) / length],
+      next: [dot2(way, next) / length, (left * cross2(way, next)) / length],
     };
   });
+}
+
+/** Those that run the other way round than the first one of their shape, as mirrored ones do. */
+function drawnBackward(sides: readonly DrawnLine[], sketch: Sketch): ReadonlySet<string> {
+  const firstSides = [...groupBy(sides, ({ shape }) => shape).values()].flatMap(([first]) => first ?? []);
+  const links = firstSides.flatMap(({ id }) => sketchCurveChain(sketch, id));
+  return new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
 }
