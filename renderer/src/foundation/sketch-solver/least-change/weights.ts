@@ -120,7 +120,7 @@ export const SHARES = {
   /** All of a shape that others go along with: it doesn't bend for them. */
   base: 4,
   /** The distance from a window to a side that is close to it. */
-  thinWall: 3,
+  thinWall: 6,
   /** All of a window or a slot: it moves rather than change its size. */
   window: 2,
   /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
