@@ -28,15 +28,11 @@ import type { Trait } from "./trait.ts";
 export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
   const parts = partsOf(drawing);
   const { layout, discs, endsOnDiscs, holesInDiscs, bands, inBands, contents } = parts;
-  const slantingWalls = bands.flatMap(({ isMeant, walls }) =>
-    isMeant ? [] : walls.filter(({ kind }) => kind === "slanting"),
-  );
-  const wallSides = new Set(slantingWalls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const based = [...contents.free].filter(layout.baseOf);
   const enclosed = new Set([...holesInDiscs, ...(pulled ? [] : based)].map(({ shape }) => shape).concat([...inBands]));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
-    ...lineTraits(drawing, endsOnDiscs, wallSides),
+    ...lineTraits(drawing, endsOnDiscs),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs

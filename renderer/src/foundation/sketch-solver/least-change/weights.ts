@@ -29,8 +29,6 @@ export const TURNS = {
 export const LENGTHS = {
   /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
-  /** The thickness of slanting walls. */
-  slantingWall: 3,
   /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
   /** Sides. */
@@ -89,16 +87,14 @@ export const PLACES = {
   endOnDisc: 2,
 
   // By the thickness or distance itself
-  /** The thickness of sheet, and between an outline and its offset. */
-  band: 24,
+  /** The thickness of walls. */
+  wall: 12,
   /** From one hole or window to the next: those that are about equal. */
   equalSteps: 12,
   /** The same from an outline to what lies in it. */
   equalMargins: 6,
   /** That a wall is as thick at one end as at the other. */
   parallel: 40,
-  /** The thickness between arcs about one centre, and of a thin rim about a hole. */
-  roundWall: 6,
   /** From a shape to what stands around it. */
   room: 1,
 } as const;
@@ -109,9 +105,7 @@ export const ROOM = {
   aroundHole: 20,
   /** The same while half of it is left. */
   halfAroundHole: 3,
-  /** Of a ring. */
-  ring: 10,
-  /** From an arc to the next side of its outline: what is close to it may get thicker but hardly thinner. */
+  /** From an arc to the next side of its outline, or to the rim of the disc in which it lies. */
   beyondArc: 3,
 } as const;
 
@@ -125,8 +119,6 @@ export const SHARES = {
   window: 2,
   /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
   sent: 2,
-  /** The turn of each of the two sides of a wall. */
-  wallSide: 0.7,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */

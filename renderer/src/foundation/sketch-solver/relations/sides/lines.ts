@@ -14,15 +14,14 @@ import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 const BELT = 0.1;
 
 /** The directions and lengths of lines. */
-export const lineTraits = (drawing: Drawing, discEnds: EndsOnDiscs, wallSides: ReadonlySet<string>): readonly Trait[] =>
+export const lineTraits = (drawing: Drawing, discEnds: EndsOnDiscs): readonly Trait[] =>
   drawing.lines.flatMap((line) => {
     if (!canStretch(line, drawing)) return [];
     const { at } = drawing;
     const beltShare = isBelt(line, drawing) ? SHARES.rimToRim : 1;
-    const wallShare = wallSides.has(line.id) ? SHARES.wallSide : 1;
     const lengthWeight = LENGTHS.side * beltShare;
     return [
-      ...directionTraits(line.rest, at, beltShare * wallShare),
+      ...directionTraits(line.rest, at, beltShare),
       ...handleLengthTraits(line, lengthWeight, drawing, discEnds),
       // Between roundings, too, some of it must be left.
       ...(line.rest.a === line.a && line.rest.b === line.b

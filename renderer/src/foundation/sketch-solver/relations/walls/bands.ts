@@ -4,9 +4,8 @@ import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Shape } from "../../drawing/shape.ts";
-import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
-import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
+import { PLACES } from "../../least-change/weights.ts";
 import { together } from "../measures.ts";
 import { changeTrait } from "../trait-kinds.ts";
 
@@ -14,8 +13,6 @@ import { wallsOf, type Wall } from "./walls.ts";
 
 /** Fewer are equally thick by chance, unless they go all round a window. */
 const FEWEST_WALLS = 3;
-/** The share that is left of a ring: a hole may come nearer to the edge of its disc. */
-const RING_LEFT = 0.5;
 
 /** Walls of one thickness within an outline or between two. */
 export interface Band {
@@ -35,8 +32,7 @@ export const bandsOf = (drawing: Drawing, layout: Layout): readonly Band[] =>
       const isBetween = shapes.includes(outline.shape) && frame !== undefined && shapes.includes(frame);
       return isBetween && walls.length >= outline.curves.length;
     });
-    const isMeant = walls[0].thickness.drawn > SAME_PLACE && (window !== undefined || walls.length >= FEWEST_WALLS);
-    return { walls, shapes, isMeant, inner: window?.shape };
+    return { walls, shapes, isMeant: window !== undefined || walls.length >= FEWEST_WALLS, inner: window?.shape };
   });
 
 const shapesOf = ({ sides: [one, other] }: Wall): readonly Shape[] => [one.shape, other.shape];
@@ -47,26 +43,17 @@ const areEqual = (one: Wall, other: Wall): boolean =>
   shapesOf(other).every((shape) => shapesOf(one).includes(shape));
 
 /** Walls keep their thickness. Where one gets another one, so do all that are meant as equal. */
-export const bandTraits = ({ resized }: Drawing, { walls, shapes, isMeant }: Band): readonly Trait[] =>
-  walls.flatMap(({ kind, thickness, alongside, ends }) => {
+export function bandTraits({ resized }: Drawing, { walls, shapes, isMeant }: Band): readonly Trait[] {
+  // The gaps of its outline tell enough of a single one that is level or upright.
+  const kept = walls.filter((wall) => isMeant || !wall.isLevelOrUpright);
+  const thicknesses = kept.map(({ thickness }) => {
     const { drawn } = thickness;
-    // Arcs of one circle have none.
-    const unit = Math.max(drawn, SAME_PLACE);
-    if (kind === "ring") {
-      const lost = changeTrait("gap", ROOM.ring, together([thickness, -1 / unit]), -RING_LEFT);
-      return [{ ...lost, kind: "limit" }];
-    }
-    if (!isMeant && kind === "slanting") return [...lengthTraits("gap", LENGTHS.slantingWall, thickness), ...alongside];
-    // The gaps of its outline tell enough of a single one.
-    if (!isMeant && kind === "straight") return [];
-
     const size = resized.find(
       (each) => isMeant && Math.abs(each.drawn - drawn) < SAME_PLACE && shapes.some((shape) => each.shapes.has(shape)),
     );
-    const weight = kind === "round" ? PLACES.roundWall : PLACES.band;
-    return [
-      changeTrait("gap", weight, together([thickness, 1 / unit]), (size?.asked ?? drawn) / unit),
-      ...alongside,
-      ...ends,
-    ];
+    // Arcs of one circle have none.
+    const unit = Math.max(drawn, SAME_PLACE);
+    return changeTrait("gap", PLACES.wall, together([thickness, 1 / unit]), (size?.asked ?? drawn) / unit);
   });
+  return [...thicknesses, ...kept.flatMap(({ alongside }) => alongside)];
+}
