@@ -31,8 +31,6 @@ export interface Sight {
   readonly from: Spot;
   readonly shape: Shape;
   readonly distance: number;
-  /** Whether the distance changes as much as the side moves: not where an arc is met beside its middle. */
-  readonly isSteady: boolean;
   /** The line that is met aslant, and not at its end. */
   readonly slant: SolverLine | undefined;
   /** This sum changes as the distance does when one of both moves... */
@@ -89,7 +87,7 @@ export function nearestSide(
       ...(shareOfB > 0 ? allAlongTerms(b, normal, shareOfB) : []),
     ];
     const slant = isAcross || isCorner ? undefined : segment;
-    return { from, shape, distance, isSteady: true, slant, ...changeOf(normal, to) };
+    return { from, shape, distance, slant, ...changeOf(normal, to) };
   }
 
   function sightOfArc(arc: DrawnArc, distance: number): Sight {
@@ -100,7 +98,7 @@ export function nearestSide(
     const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / cosine] as const];
     // Seen from outside, a circle stays where it is when it grows.
     const change = isCircle && cosine < 0 ? changeOf(normal, place, [rim]) : changeOf(normal, [...place, rim]);
-    return { from, shape, distance, isSteady: Math.abs(cosine) > ALMOST_ACROSS, slant: undefined, ...change };
+    return { from, shape, distance, slant: undefined, ...change };
   }
 
   /** Times the normal, a step is how much further ahead the side is met. */

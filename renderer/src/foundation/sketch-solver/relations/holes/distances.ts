@@ -21,7 +21,7 @@ export interface Distance {
 }
 
 const WEIGHTS = {
-  /** From the outline to what lies in it. */
+  /** From the outline to what lies in it, and between windows. */
   margin: PLACES.equalMargins,
   /** From one to the next. */
   step: PLACES.equalSteps,

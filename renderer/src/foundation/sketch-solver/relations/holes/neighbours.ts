@@ -1,4 +1,4 @@
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import {
@@ -20,22 +20,17 @@ import { placeTrait } from "../trait-kinds.ts";
 import type { Contents } from "./contents.ts";
 import { distanceTrait, equalDistanceTraits, type Distance } from "./distances.ts";
 
-/** Each goes along with so many others. */
-const NEAREST = 2;
-
 /**
- * What lies in an outline goes along with the nearest corner of that, and with the others nearest to it: those that are
+ * What lies in an outline goes along with the nearest corner of that, and with the next one on either side: those that are
  * level with each other stay so, and equal steps stay equal.
  */
 export function neighbourTraits({ drawing, layout, free }: Contents): readonly Trait[] {
   const { at, near, geometry } = drawing;
   const begun = beginnings(drawing);
-  const inBases = [...groupBy(free, layout.baseOf)].flatMap(([base, contents]) =>
-    base ? contents.map((outline) => ({ outline, base, contents })) : [],
-  );
-  const steps = inBases.flatMap(({ outline, base, contents }) => stepsFrom(outline, base, contents));
+  const inBases = [...groupBy(free, layout.baseOf)].flatMap(([base, contents]) => (base ? [{ base, contents }] : []));
+  const steps = inBases.flatMap(({ base, contents }) => stepsIn(base, contents));
   return [
-    ...inBases.flatMap(({ outline, base }) => keepNearCorner(outline, base)),
+    ...inBases.flatMap(({ base, contents }) => contents.flatMap((outline) => keepNearCorner(outline, base))),
     ...steps.map((step) => distanceTrait(PLACES.room, step, drawing)),
     ...equalDistanceTraits(
       steps.filter(({ distance }) => distance > near),
@@ -45,8 +40,10 @@ export function neighbourTraits({ drawing, layout, free }: Contents): readonly T
 
   function keepNearCorner(outline: Outline, base: Outline): readonly Trait[] {
     const first = geometry.point(begun.get(outline.shape));
-    const [corner] = first ? nearestTo(geometry.position(first), base.spots, ({ place }) => place) : [];
-    if (!first || !corner) return [];
+    if (!first) return [];
+    const place = geometry.position(first);
+    const [corner] = base.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place));
+    if (!corner) return [];
     return WAYS.map(([axis, along]) => {
       const terms = [...alongTerms(first, along), ...spotTerms(corner, along, -1)];
       // What stands on a side goes along the firmer the smaller it is.
@@ -56,26 +53,18 @@ export function neighbourTraits({ drawing, layout, free }: Contents): readonly T
   }
 }
 
-/** From the middle of an outline to those of the nearest others, along both axes. */
-function stepsFrom(outline: Outline, base: Outline, contents: readonly Outline[]): readonly Distance[] {
-  const others = contents.filter((other) => other !== outline);
-  const nearest = nearestTo(middle(outline), others, middle).slice(0, NEAREST);
-  return nearest.flatMap((other) =>
-    WAYS.flatMap(([axis]) => {
-      const step = middleOf(other, axis) - middleOf(outline, axis);
-      const ahead = step < 0 ? -1 : 1;
-      const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(outline, axis, -ahead)]);
-      return terms.length > 0
-        ? [{ kind: "step", axis, base, width: widthOf(base, axis), distance: Math.abs(step), terms }]
-        : [];
-    }),
-  );
-}
-
-const nearestTo = <Item>(place: Vec2, items: readonly Item[], placeOf: (item: Item) => Vec2): readonly Item[] =>
-  items.toSorted((one, other) => dist2(placeOf(one), place) - dist2(placeOf(other), place));
-
-const middle = (outline: Outline): Vec2 => [middleOf(outline, 0), middleOf(outline, 1)];
+/** From each middle to the next one, from left to right and from below. */
+const stepsIn = (base: Outline, contents: readonly Outline[]): readonly Distance[] =>
+  WAYS.flatMap(([axis]) => {
+    const inOrder = contents.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis));
+    return inOrder.flatMap((outline, i): readonly Distance[] => {
+      const former = inOrder[i - 1];
+      if (!former) return [];
+      const distance = middleOf(outline, axis) - middleOf(former, axis);
+      const terms = joinTerms([...middleTerms(outline, axis, 1), ...middleTerms(former, axis, -1)]);
+      return terms.length > 0 ? [{ kind: "step", axis, base, width: widthOf(base, axis), distance, terms }] : [];
+    });
+  });
 
 /** The middle of a patterned row moves half as far as its last copy does. */
 const middleTerms = (outline: Outline, axis: Axis, times: number): readonly Term[] =>

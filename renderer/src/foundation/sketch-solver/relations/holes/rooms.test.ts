@@ -259,11 +259,12 @@ const ring: WrittenSketch = {
 };
 
 /** Each begins to the left of where the one before it ends. */
-const slits = together(
-  ...[-30, -10, 10].map((x) =>
-    outline({ [`a${x}`]: [x, -20], [`b${x}`]: [x + 8, -20], [`c${x}`]: [x + 22, 20], [`d${x}`]: [x + 14, 20] }),
-  ),
-);
+const slitsAt = (...lefts: readonly number[]): WrittenSketch =>
+  together(
+    ...lefts.map((x, i) =>
+      outline({ [`a${i}`]: [x, -20], [`b${i}`]: [x + 8, -20], [`c${i}`]: [x + 22, 20], [`d${i}`]: [x + 14, 20] }),
+    ),
+  );
 
 /** Two compartments above each other, with walls of 5 mm. */
 const tray = together(rectangle("pqrs", [-45, -40], [45, -5]), rectangle("tuvw", [-45, 0], [45, 40]), {
@@ -513,10 +514,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
   ["holes about an opening stay a ring", ring, "radius rim = 60", { p: [0, 45], q: [36, -27], r: [-36, -27] }],
   [
-    "leaning slits stay a row in a plate that gets wider",
-    plate(80, 60, slits),
+    "leaning slits spread evenly over a plate that gets wider",
+    plate(80, 60, slitsAt(-30, -10, 10)),
     "distance ab = 120",
-    { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30] },
+    { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30], ...slitsAt(-40, -10, 20).points },
   ],
   [
     "a holder gets narrower with its slot, and the screw holes below stay in it",
@@ -531,8 +532,8 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       f: [26, -35],
       g: [26, 65],
       h: [6, 65],
-      p: [-11, -20],
-      q: [11, -20],
+      p: [-11, -10.5],
+      q: [11, -10.5],
     },
   ],
   [
@@ -576,10 +577,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { c: [65, -35], d: [-45, -35], p: [-55, -50], q: [0, -50], r: [55, -50], t: [-55, 50] },
   ],
   [
-    "a slanting row of holes stays one",
+    "a slanting row of holes stays one, and spreads evenly",
     plate(90, 60, steps),
     "distance bc = 100",
-    { a: [-45, -50], b: [45, -50], c: [45, 50], d: [-45, 50], p: [-30, -40], q: [-12, -24], r: [6, -8] },
+    { a: [-45, -50], b: [45, -50], c: [45, 50], d: [-45, 50], p: [-30, -40], q: [-12, -4], r: [6, 32] },
   ],
   [
     "holes stay level with each other when they go apart where a slanting side is near",
@@ -675,14 +676,22 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     {},
   ],
   [
-    "a slot stays where it is when the hole beside it goes further from the edge",
+    "a slot goes as far from its edge as the hole beside it does from the other",
     plate(
       80,
       50,
       together(slotBetween(-30, -15, "lrpqst"), { points: { m: [28, 0] }, curves: { hole: circle("m", 2.5) } }),
     ),
     "distance bc m = 15",
-    { m: [25, 0] },
+    {
+      m: [25, 0],
+      l: [-27, 0],
+      r: [-12, 0],
+      p: [-27, -3],
+      q: [-12, -3],
+      s: [-12, 3],
+      t: [-27, 3],
+    },
   ],
   [
     "a hole near a corner goes inwards before it breaks through the edges",

@@ -26,7 +26,7 @@ const HALF_TURN = 3;
 
 /**
  * All outlines keep off what is next to them. Those that have no other place, as a hole in a disc has, also keep their
- * distance from it, stay in the middle, and as wide as each other.
+ * distance from it, and stay in the middle.
  */
 export function roomTraits({ drawing, layout, all, free }: Contents): readonly Trait[] {
   const { at, near, moves } = drawing;
@@ -70,12 +70,10 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
     return [half, distanceTrait(weight, { distance, terms }, drawing)];
   }
 
-  /** From the outline in which it lies. */
-  function marginOf({ outline, axis, shape, distance, terms, isSteady }: Room): readonly Distance[] {
+  /** From the outline in which it lies, and between windows: walls in a tray are as thick as its rim. */
+  function marginOf({ outline, axis, shape, distance, terms }: Room): readonly Distance[] {
     const base = baseOf(outline);
-    // A distance that is typed changes alone.
-    const isTyped = moves.some(({ shapes }) => shapes.has(outline.shape) && shapes.has(shape));
-    return base && shape === base.shape && isSteady && !isTyped
+    return base && (shape === base.shape || !(isRound(outline) || round.has(shape)))
       ? [{ kind: "margin", axis, base, width: widthOf(base, axis), distance, terms }]
       : [];
   }
