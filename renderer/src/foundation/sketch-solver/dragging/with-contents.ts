@@ -1,10 +1,11 @@
 import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { doOverlap, isWithin, type Outline } from "../drawing/outline.ts";
+import { isWithin, SAME_PLACE, type Outline } from "../drawing/outline.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { SHORT } from "../least-change/prices.ts";
 import { MOST_TERMS } from "../least-change/trait.ts";
@@ -53,7 +54,7 @@ export function withContents(
   /** By offset, about what moved or beside it, or on its edge, such as lugs on a boss. */
   function attachedShapes(): ReadonlySet<ReadonlySet<string>> {
     const isAround = outlines.some(({ shape, box }) =>
-      moved.some((each) => each.shape !== shape && doOverlap(box, each.box) && !isWithin(each.box, box)),
+      moved.some((each) => each.shape !== shape && boxesOverlap(box, each.box, SAME_PLACE) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();
     const { drawing: drawn, layout, bands } = walls();

@@ -48,7 +48,7 @@ export interface Drawing {
   readonly near: number;
   readonly shapeOf: (pointId: string) => Shape;
   /** The ids of corners that are rounded, and still stand where the lines would meet. */
-  readonly rounded: ReadonlySet<string>;
+  readonly rounded: readonly string[];
   readonly moves: readonly Move[];
   /** Distances that get another value. */
   readonly resized: readonly ResizedDistance[];
@@ -100,15 +100,17 @@ export function drawingOf(
     lines: entities.flatMap((entity) => {
       const line = entity.kind === "line" ? geometry.line(entity.id) : undefined;
       if (entity.kind !== "line" || !line) return [];
-      const { id, a, construction: isHelper = false } = entity;
-      const corners = [...rounded].filter(([, sides]) => sides.includes(entity)).map(([corner]) => corner);
-      return drawnLine({ id, shape: shapeOf(a), isHelper }, withCorners(corners, line, geometry), at, line);
+      const { id, construction: isHelper = false } = entity;
+      const corners = [...rounded].flatMap(([corner, sides]) => (sides.includes(entity) ? [corner] : []));
+      const { a, b } = upToCorners(corners, line, geometry);
+      const shape = shapeOf(entity.a);
+      return { id, a, b, rest: line, shape, isHelper, isLevelOrUpright: isLevelOrUpright(line, at) };
     }),
     arcs: drawnArcsOf(sketch.entities, geometry, shapeOf),
     size,
     near: Math.max(SAME_PLACE, BY_HAND * size),
     shapeOf,
-    rounded: new Set(rounded.keys()),
+    rounded: [...rounded.keys()],
     moves: movesFor(changes, shapesOf),
     resized: resizedDistances(changes, values, shapesOf),
     axes: movingAxes(asked, isNew),
@@ -127,15 +129,14 @@ function withoutCopies({ entities, patterns = [] }: Sketch, geometry: SolverGeom
   return entities.filter(({ id }) => !copies.has(id));
 }
 
-/** A line up to the corners that it had before they were rounded. */
-function withCorners(corners: readonly string[], line: SolverLine, geometry: SolverGeometry): SolverLine {
-  if (corners.length === 0) return line;
+/** So another radius at one of them leaves its length and all else as it is. */
+function upToCorners(corners: readonly string[], line: SolverLine, geometry: SolverGeometry): SolverLine {
   const start = geometry.position(line.a);
   const way = sub2(geometry.position(line.b), start);
   const along = (point: SolverPoint): number => dot2(way, sub2(geometry.position(point), start));
   const points = [line.a, ...corners.flatMap((id) => geometry.point(id) ?? []), line.b];
-  const inOrder = points.toSorted((one, other) => along(one) - along(other));
-  return { a: inOrder[0] ?? line.a, b: inOrder.at(-1) ?? line.b };
+  const [a = line.a, ...others] = points.toSorted((one, other) => along(one) - along(other));
+  return { a, b: others.at(-1) ?? line.b };
 }
 
 /** The greater of its width and height, or the widest circle. */
@@ -165,21 +166,6 @@ const smoothJoints = ({ constraints }: Sketch, geometry: SolverGeometry): readon
     const end = kind === "tangent" && first && second ? commonEnd(first, second) : undefined;
     return geometry.point(end) ?? [];
   });
-
-export const drawnLine = (
-  { id, shape, isHelper }: Pick<DrawnLine, "id" | "shape" | "isHelper">,
-  line: SolverLine,
-  at: ValueOf,
-  rest = line,
-): DrawnLine => ({
-  id,
-  a: line.a,
-  b: line.b,
-  shape,
-  isHelper,
-  isLevelOrUpright: isLevelOrUpright(line, at),
-  rest,
-});
 
 export const isLevelOrUpright = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);

@@ -1,7 +1,8 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
-import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { FULL_TURN, normalizeAngle } from "#foundation/geometry/curves/curve.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { normalizeAngle } from "#foundation/geometry/curves/curve.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
@@ -31,16 +32,13 @@ export const drawnArcsOf = (
   shapeOf: (pointId: string) => Shape,
 ): readonly DrawnArc[] =>
   entities.filter(isRoundEntity).flatMap((entity): readonly DrawnArc[] => {
-    const { id, center, construction: isHelper = false } = entity;
-    const circle = geometry.circle(id);
-    if (!circle) return [];
-    const side = { ...circle, id, shape: shapeOf(center), isHelper };
-    if (entity.kind === "circle") return [{ ...side, isCircle: true, ends: [], start: 0, sweep: FULL_TURN }];
-    const ends = [entity.start, entity.end].flatMap((end) => geometry.point(end) ?? []);
-    const [start = 0, end = 0] = ends.map((point) =>
-      angleOf(sub2(geometry.position(point), geometry.position(circle.center))),
-    );
-    return [{ ...side, isCircle: false, ends, start, sweep: normalizeAngle(end - start + SAME_WAY) }];
+    const { id, kind, center, construction: isHelper = false } = entity;
+    const [circle, curve] = [geometry.circle(id), entityCurve(geometry.entities, entity)];
+    if (!circle || curve?.kind !== "arc") return [];
+    const isCircle = kind === "circle";
+    const ends = isCircle ? [] : [entity.start, entity.end].flatMap((end) => geometry.point(end) ?? []);
+    const { a0: start, sweep } = curve;
+    return [{ ...circle, id, shape: shapeOf(center), isHelper, isCircle, ends, start, sweep }];
   });
 
 /** Whether some of a round side lies this way from the centre. */

@@ -1,10 +1,11 @@
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
 import type { Drawing } from "./drawing.ts";
 import type { DrawnArc } from "./drawn-arcs.ts";
 import { drawnOutlines } from "./drawn-outlines.ts";
-import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Outline } from "./outline.ts";
+import { isWithin, SAME_PLACE, SIDES, sizeOf, type Outline } from "./outline.ts";
 import { segmentsOf, type Segment } from "./segments.ts";
 
 /** How the shapes of a drawing lie to each other. */
@@ -25,7 +26,7 @@ export function layoutOf(drawing: Drawing): Layout {
   const curves = drawing.sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction !== true);
   const segments = segmentsOf(drawing, curves);
   const solidArcs = drawing.arcs.filter(({ isHelper }) => !isHelper);
-  const outlines = drawnOutlines(drawing, curves, segments, solidArcs);
+  const outlines = drawnOutlines(drawing, curves);
 
   const bySize = outlines.toSorted((one, other) => sizeOf(one) - sizeOf(other));
   const frames = new Map<Outline, Outline>();
@@ -64,5 +65,5 @@ function surrounds({ box, curves }: Outline, inner: Outline): boolean {
 }
 
 const doMeet = (one: Outline, other: Outline): boolean =>
-  doOverlap(one.box, other.box) &&
+  boxesOverlap(one.box, other.box, SAME_PLACE) &&
   one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));

@@ -1,5 +1,6 @@
 import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { ArcCurve, EllipseCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
 
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
@@ -12,7 +13,7 @@ export interface Outline {
   /** Its corners, and where its arcs reach farthest. */
   readonly spots: readonly Spot[];
   readonly box: Box;
-  readonly curves: readonly (LineCurve | ArcCurve | EllipseCurve)[];
+  readonly curves: readonly Curve2D[];
 }
 
 /** A corner, or the place on an arc that lies this way from its centre. */
@@ -28,10 +29,14 @@ export interface Spot {
 
 export type Box = readonly [left: number, low: number, right: number, high: number];
 
-export const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => {
-  const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
-  return { shape, spots, box: [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)], curves };
-};
+export const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => ({
+  shape,
+  spots,
+  box: boxAround(spots.map(({ place }) => place)),
+  curves,
+});
+
+export const boxAround = (places: readonly Vec2[]): Box => controlPointBox([places]);
 
 /** Of a place: x or y. */
 export type Axis = 0 | 1;
@@ -65,12 +70,6 @@ export const isWithin = (outer: Box, inner: Box): boolean =>
   outer[1] < inner[1] + SAME_PLACE &&
   outer[2] > inner[2] - SAME_PLACE &&
   outer[3] > inner[3] - SAME_PLACE;
-
-export const doOverlap = (one: Box, other: Box): boolean =>
-  one[0] < other[2] + SAME_PLACE &&
-  other[0] < one[2] + SAME_PLACE &&
-  one[1] < other[3] + SAME_PLACE &&
-  other[1] < one[3] + SAME_PLACE;
 
 /** How far a point is along a direction, or that share of it. */
 export const alongTerms = (point: SolverPoint, along: Vec2, share = 1): readonly Term[] =>

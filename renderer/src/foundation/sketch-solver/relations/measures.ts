@@ -84,13 +84,6 @@ export function lineDistance(points: readonly SolverPoint[], { a, b }: SolverLin
   return left.drawn < 0 ? measured(unknowns, measureTo(-1), at) : left;
 }
 
-/** The same, and so much more. */
-export const plus = ({ unknowns, measure, drawn }: Measured, more: number): Measured => ({
-  unknowns,
-  measure: (valueOf, slopes) => measure(valueOf, slopes) + more,
-  drawn: drawn + more,
-});
-
 /** A sum of what is measured, each times its factor. */
 export function together(...parts: readonly (readonly [part: Measured, times: number])[]): Measured {
   const unknowns = parts.flatMap(([part]) => part.unknowns);

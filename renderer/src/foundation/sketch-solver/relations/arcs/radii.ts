@@ -7,8 +7,8 @@ import type { Shape } from "../../drawing/shape.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
-import { plus, together, turnOf } from "../measures.ts";
-import { placeTrait, stretchTraits, sumTraits } from "../trait-kinds.ts";
+import { together, turnOf } from "../measures.ts";
+import { changeTrait, placeTrait, stretchTraits, sumTraits } from "../trait-kinds.ts";
 
 import type { Discs } from "./discs.ts";
 
@@ -22,7 +22,7 @@ export const arcRadiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly T
     const keepRadius = stretchTraits("radius", LENGTHS.radius, { a: center, b: start }, at);
     // Beyond half a turn, an arc would run through the sides that it ends on.
     const turn = together([turnOf({ a: center, b: end }, at), 1], [turnOf({ a: center, b: start }, at), -1]);
-    return [...keepRadius, { kind: "limit", about: "form", weight: TURNS.bulb, ...plus(turn, sweep - Math.PI) }];
+    return [...keepRadius, { ...changeTrait("form", TURNS.bulb, turn, Math.PI - sweep), kind: "limit" }];
   });
 
 /** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart, stay of one size. An offset goes along with its outline instead. */

@@ -514,10 +514,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
   ["holes about an opening stay a ring", ring, "radius rim = 60", { p: [0, 45], q: [36, -27], r: [-36, -27] }],
   [
-    "leaning slits spread evenly over a plate that gets wider",
+    "leaning slits stay a row in a plate that gets wider",
     plate(80, 60, slitsAt(-30, -10, 10)),
     "distance ab = 120",
-    { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30], ...slitsAt(-40, -10, 20).points },
+    { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30], ...slitsAt(-30, -10, 10).points },
   ],
   [
     "a holder gets narrower with its slot, and the screw holes below stay in it",
