@@ -14,6 +14,9 @@ import { wallsOf, type Wall } from "./walls.ts";
 /** Fewer are equally thick by chance, unless they go all round a window. */
 const FEWEST_WALLS = 3;
 
+/** The sine of the angle between them. */
+const SAME_WAY = 0.1;
+
 /** Walls of one thickness within an outline or between two. */
 export interface Band {
   readonly walls: readonly Wall[];
@@ -32,8 +35,13 @@ export const bandsOf = (drawing: Drawing, layout: Layout): readonly Band[] =>
       const isBetween = shapes.includes(outline.shape) && frame !== undefined && shapes.includes(frame);
       return isBetween && walls.length >= outline.curves.length;
     });
-    return { walls, shapes, isMeant: window !== undefined || walls.length >= FEWEST_WALLS, inner: window?.shape };
+    const isSheet = walls.length >= FEWEST_WALLS && !walls.every((wall) => runsAlong(wall, walls[0]));
+    return { walls, shapes, isMeant: window !== undefined || isSheet, inner: window?.shape };
   });
+
+/** Sheet turns corners. Of parallel walls, such as fins, their equal sides tell enough. */
+const runsAlong = ({ sides: [one] }: Wall, { sides: [other] }: Wall): boolean =>
+  "wayX" in one && "wayX" in other && Math.abs(one.wayX * other.wayY - one.wayY * other.wayX) < SAME_WAY;
 
 const shapesOf = ({ sides: [one, other] }: Wall): readonly Shape[] => [one.shape, other.shape];
 
