@@ -63,5 +63,5 @@ export function bandTraits({ resized }: Drawing, { walls, shapes, isMeant }: Ban
     const unit = Math.max(drawn, SAME_PLACE);
     return changeTrait("gap", PLACES.wall, together([thickness, 1 / unit]), (size?.asked ?? drawn) / unit);
   });
-  return [...thicknesses, ...kept.flatMap(({ alongside }) => alongside)];
+  return [...thicknesses, ...kept.flatMap(({ alongside }) => alongside())];
 }

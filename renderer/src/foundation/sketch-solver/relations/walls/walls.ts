@@ -26,8 +26,8 @@ export interface Wall {
   readonly sides: readonly [Segment | DrawnArc, Segment | DrawnArc];
   readonly isLevelOrUpright: boolean;
   readonly thickness: Measured;
-  /** Keeps the sides parallel, with their ends across from each other, or the arcs about one centre. */
-  readonly alongside: readonly Trait[];
+  /** Keeps the sides parallel, with their ends across from each other, or the arcs about one centre. Few are asked for it. */
+  readonly alongside: () => readonly Trait[];
 }
 
 export const wallsOf = (drawing: Drawing, layout: Layout): readonly Wall[] => [
@@ -40,12 +40,12 @@ function straightWalls({ geometry, at }: Drawing, { segments }: Layout): readonl
   const sides = segments.toSorted((one, other) => one.length - other.length);
   return sides.flatMap((short, i): readonly Wall[] => {
     // In a grille, a side has walls with all others: the nearest one says enough, and the rest would take long.
-    const [nearest] = sides
-      .slice(i + 1)
-      .map((long) => ({ long, distance: distanceAlong(short, long) }))
-      .toSorted((one, other) => one.distance - other.distance);
-    if (!nearest || nearest.distance > THICKEST * short.length) return [];
-    const { long, distance } = nearest;
+    let [long, distance]: [Segment | undefined, number] = [undefined, THICKEST * short.length];
+    for (const other of sides.slice(i + 1)) {
+      const apart = distanceAlong(short, other);
+      if (apart < distance) [long, distance] = [other, apart];
+    }
+    if (!long) return [];
     const runsTheSameWay = short.wayX * long.wayX + short.wayY * long.wayY > 0;
     const other = runsTheSameWay ? long : { a: long.b, b: long.a };
     // Where corners turn, the ends give way rather than the wall.
@@ -58,7 +58,7 @@ function straightWalls({ geometry, at }: Drawing, { segments }: Layout): readonl
         sides: [short, long],
         isLevelOrUpright: isLevelOrUpright(short, at),
         thickness: lineDistance([short.a, short.b], other, at),
-        alongside: [
+        alongside: () => [
           tiltTrait("gap", (PLACES.parallel * short.length) / distance, short, other, at),
           ...ends.map((end) => tiltTrait("angle", TURNS.wallEnd, end, other, at)),
         ],
@@ -88,9 +88,16 @@ function roundWalls({ geometry, at }: Drawing, { solidArcs }: Layout): readonly 
       const apart = dist2(geometry.position(inner.center), geometry.position(outer.center));
       if (apart > at(inner.radius) || !areBentAlike(inner, outer)) return [];
       // By the larger radius: a small one that no longer fits in there has to leave the common centre.
-      const alongside = AXES.map((axis) =>
-        placeTrait("gap", PLACES.oneCentre, stepBetween(inner.center[axis], outer.center[axis]), at(outer.radius), at),
-      );
+      const alongside = () =>
+        AXES.map((axis) =>
+          placeTrait(
+            "gap",
+            PLACES.oneCentre,
+            stepBetween(inner.center[axis], outer.center[axis]),
+            at(outer.radius),
+            at,
+          ),
+        );
       const thickness = sumMeasured(stepBetween(inner.radius, outer.radius), at);
       return [{ sides: [inner, outer], isLevelOrUpright: false, thickness, alongside }];
     }),
