@@ -3,7 +3,7 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { arcJointTraits } from "../relations/arcs/arc-joints.ts";
 import { curveTraits } from "../relations/arcs/curves.ts";
 import { handleWidthTraits } from "../relations/arcs/handles.ts";
-import { arcRadiusTraits, twinArcTraits } from "../relations/arcs/radii.ts";
+import { arcRadiusTraits, roundSlotTraits, twinArcTraits } from "../relations/arcs/radii.ts";
 import { equalDistanceTraits } from "../relations/holes/distances.ts";
 import { firmnessIn } from "../relations/holes/firmness.ts";
 import { holeInDiscTraits, reachOf } from "../relations/holes/holes-in-discs.ts";
@@ -15,7 +15,7 @@ import { symmetryTraits } from "../relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
 import { partsOf } from "../relations/parts.ts";
 import { equalSideTraits } from "../relations/sides/equal-sides.ts";
-import { lineTraits, measuredTraits } from "../relations/sides/lines.ts";
+import { endOnSideTraits, lineTraits, measuredTraits } from "../relations/sides/lines.ts";
 import { bandTraits } from "../relations/walls/bands.ts";
 import { gapTraits } from "../relations/walls/gaps.ts";
 
@@ -34,10 +34,12 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(drawing, endsOnDiscs),
     ...measuredTraits(drawing),
+    ...endOnSideTraits(drawing),
     ...equalSideTraits(drawing),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...arcRadiusTraits(drawing, discs),
     ...twinArcTraits(drawing, inBands),
+    ...roundSlotTraits(drawing, layout.solidArcs),
     ...arcJointTraits(drawing, discs),
     ...handleWidthTraits(drawing, endsOnDiscs),
     ...curveTraits(drawing),

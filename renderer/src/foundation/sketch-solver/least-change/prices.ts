@@ -44,7 +44,7 @@ export function scaleSlopes(slopes: Float64Array, count: number, factor: number)
   for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
 }
 
-/** A distance and how it changes: by the coordinates in `terms`, which give way, and by the radii in `sizes`, which don't. */
+/** A distance and how it changes: by what is in `terms`, which gives way, and by the radii in `sizes`, which don't. */
 export interface Spacing {
   readonly distance: number;
   readonly terms: readonly Term[];
@@ -52,8 +52,8 @@ export interface Spacing {
 }
 
 /**
- * Only costs once less than a share is left of a distance. The less it is, the more each further bit costs: so what lies
- * between two walls runs into neither.
+ * Only costs once less than a share is left of a distance. The less it is, the more each further bit costs, down to `SHORT`;
+ * from there on it costs evenly. So what lies between two walls runs into neither.
  */
 export function leastTrait(
   weight: number,

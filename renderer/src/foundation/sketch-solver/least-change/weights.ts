@@ -1,8 +1,8 @@
 /**
  * What changes cost, the dearest first: where not all can stay, the cheaper ones give way. They are weighed against each
  * other also from one list to the next: a level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 8, but one
- * that gets 5 mm longer costs 0.1. So sides get longer rather than lean. Change a weight only against many sketches: the
- * solver's tests have some hundreds.
+ * that gets 5 mm longer costs 0.1. So sides get longer rather than lean. What two relations say of the same sides adds up.
+ * Change a weight only against many sketches: the solver's tests have some hundreds.
  */
 
 /** Of directions and angles, by one radian. */
@@ -15,14 +15,14 @@ export const TURNS = {
   bulb: 10,
   /** Slanting sides, and the ways along which other distances are measured. */
   side: 4,
+  /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */
+  holeInDisc: 3,
   /** The ends of walls that lie across from each other: where corners turn, they give way rather than the walls. */
   wallEnd: 2,
   /** An arc and a side that it meets at any other angle. */
   oddArcJoint: 1,
   /** Between the points of an ellipse or a spline. */
   curve: 0.5,
-  /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */
-  holeInDisc: 3,
 } as const;
 
 /** Of lengths: half as long costs 0.5 times the weight, a quarter 1 times, and twice as long 0.7 times (`prices.ts`). */
@@ -59,8 +59,10 @@ export const PLACES = {
   // By the width or height of an outline
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
-  /** What is symmetric about an axis, or goes along with a corner of its base. */
+  /** What is symmetric about an axis of the sketch. */
   symmetry: 4,
+  /** From what lies in an outline, or stands on it, to the nearest corner of that. */
+  nearCorner: 4,
   /** Corners on the sketch's own axes. */
   onOrigin: 3,
 
@@ -83,18 +85,20 @@ export const PLACES = {
   // By the radius
   /** Arcs that were drawn about one centre, or nearly so. */
   oneCentre: 40,
+  /** Both sides of a handle: that they pass the middle of the disc at one distance. */
+  handleSides: 4,
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
   endOnDisc: 2,
 
   // By the thickness or distance itself
+  /** That a wall is as thick at one end as at the other. */
+  parallel: 40,
   /** The thickness of walls. */
   wall: 12,
   /** From one hole or window to the next: those that are about equal. */
   equalSteps: 12,
   /** The same from an outline to what lies in it. */
   equalMargins: 6,
-  /** That a wall is as thick at one end as at the other. */
-  parallel: 40,
   /** From a shape to what stands around it. */
   room: 1,
 } as const;
@@ -105,16 +109,18 @@ export const ROOM = {
   aroundHole: 20,
   /** The same while half of it is left. */
   halfAroundHole: 3,
-  /** From an arc to the next side of its outline, or to the rim of the disc in which it lies. */
+  /** From an arc to the next side of its outline. */
   beyondArc: 3,
+  /** From a curved slot to the rim of the disc in which it lies. */
+  withinDisc: 3,
 } as const;
 
 /** These cost so many times what they do elsewhere. */
 export const SHARES = {
-  /** All of a shape that others go along with: it doesn't bend for them. */
-  base: 4,
   /** The distance from a window to a side that is close to it. */
   thinWall: 6,
+  /** All of a shape that others go along with: it doesn't bend for them. */
+  base: 4,
   /** All of a window or a slot: it moves rather than change its size. */
   window: 2,
   /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
@@ -123,6 +129,6 @@ export const SHARES = {
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */
   shown: 0.2,
-  /** Belts from one disc to another, and flats across one: they go where these are. */
+  /** Belts from one disc to another: they go where these are. */
   rimToRim: 0.005,
 } as const;

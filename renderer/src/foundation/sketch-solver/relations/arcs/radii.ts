@@ -4,13 +4,17 @@ import type { Drawing } from "../../drawing/drawing.ts";
 import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Shape } from "../../drawing/shape.ts";
-import { stepBetween } from "../../drawing/terms.ts";
+import { stepBetween, sumOf } from "../../drawing/terms.ts";
+import { leastTrait } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
-import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
+import { LENGTHS, PLACES, ROOM, TURNS } from "../../least-change/weights.ts";
 import { together, turnOf } from "../measures.ts";
 import { changeTrait, placeTrait, stretchTraits, sumTraits } from "../trait-kinds.ts";
 
 import type { Discs } from "./discs.ts";
+
+/** The share that stays of what is between them and the rim. */
+const LEFT_WITHIN = 0.7;
 
 /** Circles and arcs keep their radius. How far an arc turns follows from the sides that it meets (`arc-joints.ts`). */
 export const arcRadiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly Trait[] =>
@@ -34,3 +38,16 @@ export function twinArcTraits({ arcs, at }: Drawing, inBands: ReadonlySet<Shape>
     others.map(({ radius }) => placeTrait("alike", PLACES.twins, stepBetween(first.radius, radius), at(radius), at)),
   );
 }
+
+/** What lies about the middle of a disc, as a curved slot does, gets another radius rather than run out of it. */
+export const roundSlotTraits = ({ at, placeOf }: Drawing, arcs: readonly DrawnArc[]): readonly Trait[] =>
+  arcs.flatMap((disc) => {
+    if (!disc.isCircle) return [];
+    const inside = arcs.filter(
+      ({ center, radius }) => at(radius) < at(disc.radius) && placeOf(center) === placeOf(disc.center),
+    );
+    return inside.map(({ radius }) => {
+      const terms = stepBetween(radius, disc.radius);
+      return leastTrait(ROOM.withinDisc, LEFT_WITHIN, { distance: sumOf(terms, at), terms }, at);
+    });
+  });

@@ -48,7 +48,7 @@ export function neighbourTraits({ drawing, layout, free }: Contents): readonly T
       const terms = [...alongTerms(first, along), ...spotTerms(corner, along, -1)];
       // What stands on a side goes along the firmer the smaller it is.
       const width = Math.max(widthOf(layout.frameOf(outline) ?? outline, axis), near);
-      return placeTrait("point", PLACES.symmetry, terms, width, at);
+      return placeTrait("point", PLACES.nearCorner, terms, width, at);
     });
   }
 }

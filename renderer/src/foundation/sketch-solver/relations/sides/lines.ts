@@ -37,6 +37,17 @@ export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trai
     return way ? directionTraits(way, at) : [];
   });
 
+/** What ends on a side, as a rib does on a plate, may come nearer to the ends of that, but doesn't go past them. */
+export const endOnSideTraits = ({ sketch, geometry, lines, at }: Drawing): readonly Trait[] =>
+  sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
+    const point = geometry.point(id);
+    const side = lines.find((line) => line.id === curve && !line.isHelper);
+    if (kind !== "pointOnObject" || !point || !side) return [];
+    return [side.rest.a, side.rest.b].flatMap((end) =>
+      limitsIn(stretchTraits("gap", LENGTHS.gap, { a: point, b: end }, at)),
+    );
+  });
+
 /** Level and upright lines keep theirs above all. */
 export const directionTraits = (line: SolverLine, at: ValueOf, share = 1): readonly Trait[] =>
   turnTraits((isLevelOrUpright(line, at) ? TURNS.levelSide : TURNS.side) * share, line, at);

@@ -6,12 +6,11 @@ import type { Layout } from "../../drawing/layout.ts";
 import { nearestSide, seenSides, type SeenSides } from "../../drawing/nearest-side.ts";
 import { SIDES } from "../../drawing/outline.ts";
 import type { Segment } from "../../drawing/segments.ts";
-import { stepBetween, sumOf } from "../../drawing/terms.ts";
 import { leastTrait } from "../../least-change/prices.ts";
-import { limitsIn, type Trait } from "../../least-change/trait.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../../least-change/weights.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { stretchTraits, sumTraits } from "../trait-kinds.ts";
+import { sumTraits } from "../trait-kinds.ts";
 
 import { MOST_SIDES } from "./walls.ts";
 
@@ -22,9 +21,8 @@ const LEFT_BEYOND = 0.7;
 
 /** Thicknesses and openings of an outline: straight on from the end of a side, or from an arc, to the next side. */
 export function gapTraits(drawing: Drawing, layout: Layout, discEnds: EndsOnDiscs): readonly Trait[] {
-  const { outlines, segments, solidArcs } = layout;
-  if (segments.length > MOST_SIDES) return [];
-  const gaps = outlines.flatMap(({ shape }) => {
+  if (layout.segments.length > MOST_SIDES) return [];
+  return layout.outlines.flatMap(({ shape }) => {
     const own = seenSides(layout, (other) => other === shape);
     const sides = own.segments.filter((side) => canStretch(side, drawing));
     const arcs = own.arcs.filter(({ isCircle }) => !isCircle);
@@ -35,7 +33,6 @@ export function gapTraits(drawing: Drawing, layout: Layout, discEnds: EndsOnDisc
       arcs.flatMap((arc) => keepBeyondArc(drawing, arc, seen)),
     ].flat();
   });
-  return [...gaps, ...keepInDiscs(drawing, solidArcs), ...keepOnSides(drawing, segments)];
 }
 
 /** From the inner corner of an L, straight on to its outer side: so thick is the leg there. */
@@ -65,25 +62,3 @@ function keepBeyondArc({ geometry, at }: Drawing, arc: DrawnArc, seen: SeenSides
     return next ? [leastTrait(ROOM.beyondArc, LEFT_BEYOND, next, at)] : [];
   });
 }
-
-/** What lies about the middle of a disc, as a curved slot does, gets another radius rather than run out of it. */
-const keepInDiscs = ({ at, placeOf }: Drawing, arcs: readonly DrawnArc[]): readonly Trait[] =>
-  arcs
-    .filter(({ isCircle }) => isCircle)
-    .flatMap((disc) =>
-      arcs
-        .filter(({ center, radius }) => at(radius) < at(disc.radius) && placeOf(center) === placeOf(disc.center))
-        .map(({ radius }) => {
-          const terms = stepBetween(radius, disc.radius);
-          return leastTrait(ROOM.beyondArc, LEFT_BEYOND, { distance: sumOf(terms, at), terms }, at);
-        }),
-    );
-
-/** What ends on a side, as a rib does on a plate, may come nearer to the ends of that, but doesn't go past them. */
-const keepOnSides = ({ sketch, geometry, at }: Drawing, segments: readonly Segment[]): readonly Trait[] =>
-  sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
-    const point = geometry.point(id);
-    const side = kind === "pointOnObject" ? segments.find((each) => each.id === curve) : undefined;
-    if (!point || !side) return [];
-    return [side.a, side.b].flatMap((end) => limitsIn(stretchTraits("gap", LENGTHS.gap, { a: point, b: end }, at)));
-  });

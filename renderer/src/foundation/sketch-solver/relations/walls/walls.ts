@@ -39,13 +39,9 @@ function straightWalls({ geometry, at }: Drawing, { segments }: Layout): readonl
   if (segments.length > MOST_SIDES) return [];
   const sides = segments.toSorted((one, other) => one.length - other.length);
   return sides.flatMap((short, i): readonly Wall[] => {
-    // In a grille, a side has walls with all others: the nearest one says enough, and the rest would take long.
-    let [long, distance]: [Segment | undefined, number] = [undefined, THICKEST * short.length];
-    for (const other of sides.slice(i + 1)) {
-      const apart = distanceAlong(short, other);
-      if (apart < distance) [long, distance] = [other, apart];
-    }
+    const long = nearestAlong(short, sides.slice(i + 1));
     if (!long) return [];
+    const distance = distanceAlong(short, long);
     const runsTheSameWay = short.wayX * long.wayX + short.wayY * long.wayY > 0;
     const other = runsTheSameWay ? long : { a: long.b, b: long.a };
     // Where corners turn, the ends give way rather than the wall.
@@ -65,6 +61,16 @@ function straightWalls({ geometry, at }: Drawing, { segments }: Layout): readonl
       },
     ];
   });
+}
+
+/** In a grille, a side has walls with all others: the nearest one says enough, and the rest would take long. */
+function nearestAlong(short: Segment, longer: readonly Segment[]): Segment | undefined {
+  let [nearest, distance]: [Segment | undefined, number] = [undefined, THICKEST * short.length];
+  for (const long of longer) {
+    const apart = distanceAlong(short, long);
+    if (apart < distance) [nearest, distance] = [long, apart];
+  }
+  return nearest;
 }
 
 /** How far apart two sides are that run along each other. Others have no distance. */
