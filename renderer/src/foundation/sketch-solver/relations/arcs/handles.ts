@@ -25,9 +25,10 @@ export function handleLengthTraits(
   if (from === to) return [];
   const way = sub2(geometry.position(b), geometry.position(a));
   const ahead = normalize2(way);
+  // A handle starts at the rim, so from the centre it is longer than drawn.
   const isHandle = dot2(ahead, sub2(geometry.position(to), geometry.position(from))) > length2(way) + EXACT;
   if (!isHandle) return stretchTraits("line", weight, line, at);
-  // It reaches from the middle of its disc. Long ones stay where they end, and short ones go along with the rim.
+  // Long ones stay where they end, and short ones go along with the rim.
   return [
     ...stretchTraits("line", weight * SHARES.handle, line, at),
     ...distanceTraits("line", weight, from, to, ahead, at),
@@ -35,7 +36,8 @@ export function handleLengthTraits(
 }
 
 /** How far from the middle of a disc the lines pass that end on it: the width of handles, and where flats are. */
-export function handleWidthTraits({ geometry, at }: Drawing, { ends, discAt }: EndsOnDiscs): readonly Trait[] {
+export function handleWidthTraits(drawing: Drawing, { ends, discAt }: EndsOnDiscs): readonly Trait[] {
+  const { geometry, at } = drawing;
   const passes = ends.map((end): Pass => {
     const { line, point, disc } = end;
     const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
@@ -43,23 +45,27 @@ export function handleWidthTraits({ geometry, at }: Drawing, { ends, discAt }: E
     return { ...end, out: aside < 0 ? [y, -x] : [-y, x], distance: Math.abs(aside) };
   });
   return passes.flatMap((pass) => {
-    const { line, point, disc, distance, out } = pass;
+    const { line, disc, distance } = pass;
     const radius = at(disc.radius);
     const isFlat = discAt(line.a) === discAt(line.b);
-    // It keeps its share of the radius, or it would get lost on a smaller disc.
-    const share = isFlat || distance > ALMOST_TOUCHING * radius ? distance / radius : 0;
-    const place = joinTerms([...distanceTerms(pass), [disc.radius, -share]]);
-    const keepDistance = placeTrait("form", PLACES.endOnDisc, place, radius, at);
-
-    // A handle gets wider on both sides. One across the disc has such sides, too.
-    const apart = (other: Pass): number => dist2(geometry.position(point), geometry.position(other.point));
-    const [otherSide] = passes
-      .filter((other) => other.disc === disc && length2(add2(out, other.out)) < EXACT)
-      .toSorted((one, other) => apart(one) - apart(other));
-    if (!otherSide) return [keepDistance];
-    const difference = joinTerms([...distanceTerms(pass), ...distanceTerms(otherSide, -1)]);
-    return [keepDistance, placeTrait("alike", PLACES.symmetry, difference, radius, at)];
+    const almostTouches = distance > ALMOST_TOUCHING * radius;
+    // Flats and belts would get lost on a smaller disc. Handles stay as wide as they are.
+    const growsWithDisc = isFlat || almostTouches;
+    const change = joinTerms([...distanceTerms(pass), [disc.radius, growsWithDisc ? -distance / radius : 0]]);
+    return [placeTrait("form", PLACES.endOnDisc, change, radius, at), bothSidesAlike(pass, passes, drawing)].flat();
   });
+}
+
+/** A handle gets wider on both sides. Its other one is the nearest parallel line beyond the centre. */
+function bothSidesAlike(pass: Pass, passes: readonly Pass[], { geometry, at }: Drawing): readonly Trait[] {
+  const { point, disc, out } = pass;
+  const apart = (other: Pass): number => dist2(geometry.position(point), geometry.position(other.point));
+  const [otherSide] = passes
+    .filter((other) => other.disc === disc && length2(add2(out, other.out)) < EXACT)
+    .toSorted((one, other) => apart(one) - apart(other));
+  if (!otherSide) return [];
+  const difference = joinTerms([...distanceTerms(pass), ...distanceTerms(otherSide, -1)]);
+  return [placeTrait("alike", PLACES.handleSides, difference, at(disc.radius), at)];
 }
 
 /** How a line that ends on a disc passes the centre. */

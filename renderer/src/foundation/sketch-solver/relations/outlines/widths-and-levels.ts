@@ -1,6 +1,5 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { AxisName } from "../../drawing/axes.ts";
 import type { Drawing } from "../../drawing/drawing.ts";
 import { levelsOf } from "../../drawing/levels.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
@@ -8,7 +7,7 @@ import type { Shape } from "../../drawing/shape.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
-import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import type { SolverLine, Unknown } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { placeTrait, sumTraits } from "../trait-kinds.ts";
 
@@ -23,34 +22,33 @@ export function widthAndLevelTraits(
     // All of a slanting outline may turn.
     if (!sides.some(({ isLevelOrUpright }) => isLevelOrUpright)) return [];
     const arcEnds = arcs.flatMap((arc) => (arc.shape === shape ? arc.ends : []));
-    const ends = [...groupBy([...sides.flatMap(({ a, b }) => [a, b]), ...arcEnds], placeOf).values()];
+    const endsByPlace = groupBy([...sides.flatMap(({ a, b }) => [a, b]), ...arcEnds], placeOf);
+    const ends = [...endsByPlace.values()].flatMap(([point, other]) => (point ? { point, isJoined: !!other } : []));
     // How far a loose end reaches says nothing of the width.
-    const joints = ends.flatMap(([end, other]) => (end && other && !discAt(end) ? [end] : []));
+    const joints = ends.filter(({ point, isJoined }) => isJoined && !discAt(point));
     // Sides go on to the corners that they had before these were rounded. Where a rounding ends depends on its radius.
-    const corners = ends.flatMap(([end, other]) => (end && (other || !isSmoothAt(end)) ? [end] : []));
+    const corners = ends.filter(({ point, isJoined }) => isJoined || !isSmoothAt(point));
     const section = sectionAxes.get(shape);
     return drawing.axes.flatMap((axis) => {
+      const jointPlaces = joints.map(({ point }) => point[axis]);
+      const cornerPlaces = corners.map(({ point }) => point[axis]);
       // Half a section is measured from its axis.
       const isRadius = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
-      return [isRadius ? [] : keepWidth(drawing, joints, axis), keepLevels(drawing, corners, axis)].flat();
+      return [isRadius ? [] : keepWidth(jointPlaces, drawing), keepLevels(cornerPlaces, drawing)].flat();
     });
   });
 }
 
 /** From the leftmost corner to the rightmost one, or from the lowest to the highest. */
-function keepWidth({ at, near }: Drawing, corners: readonly SolverPoint[], axis: AxisName): readonly Trait[] {
-  const places = corners.map((corner) => corner[axis]).toSorted((one, other) => at(one) - at(other));
-  const [low = 0, high = 0] = [places[0], places.at(-1)];
+function keepWidth(places: readonly Unknown[], { at, near }: Drawing): readonly Trait[] {
+  const sorted = places.toSorted((one, other) => at(one) - at(other));
+  const [low = 0, high = 0] = [sorted[0], sorted.at(-1)];
   return at(high) - at(low) > near ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), at) : [];
 }
 
 /** With each other, and with the origin. */
-function keepLevels({ at, near }: Drawing, corners: readonly SolverPoint[], axis: AxisName): readonly Trait[] {
-  const levels = levelsOf(
-    corners.map((corner) => corner[axis]),
-    at,
-    near,
-  );
+function keepLevels(places: readonly Unknown[], { at, near }: Drawing): readonly Trait[] {
+  const levels = levelsOf(places, at, near);
   const [low = 0, high = 0] = [levels[0]?.[0], levels.at(-1)?.at(-1)];
   const width = Math.max(at(high) - at(low), near);
   return levels.flatMap((level) =>

@@ -23,10 +23,14 @@ interface Leg {
 
 /** Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so. */
 export const equalSideTraits = (drawing: Drawing): readonly Trait[] =>
-  groupAlike(legsOf(drawing), (one, other) => areEqual(one, other, drawing)).flatMap(([{ side }, ...others]) => {
-    // The more there are of them, the less it is by chance.
-    const weight = side.isLevelOrUpright ? PLACES.equalSides * others.length : PLACES.equalSlants;
-    return others.flatMap((leg, i) => keepRatio(leg.side, others[i - 1]?.side ?? side, weight, drawing));
+  groupAlike(legsOf(drawing), (one, other) => areEqual(one, other, drawing)).flatMap((legs) => {
+    // The more legs are alike, the less it is by chance. The top of a tooth counts twice, as it is alike from both ends.
+    const weight = legs[0].side.isLevelOrUpright ? PLACES.equalSides * (legs.length - 1) : PLACES.equalSlants;
+    const sides = [...new Set(legs.map(({ side }) => side))];
+    return sides.flatMap((side, i) => {
+      const former = sides[i - 1];
+      return former ? keepRatio(side, former, weight, drawing) : [];
+    });
   });
 
 function areEqual(one: Leg, other: Leg, { near }: Drawing): boolean {
