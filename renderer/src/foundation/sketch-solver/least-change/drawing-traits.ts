@@ -9,11 +9,12 @@ import { firmnessIn } from "../relations/holes/firmness.ts";
 import { holeInDiscTraits, reachOf } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
 import { roomTraits } from "../relations/holes/rooms.ts";
+import { twinWindowTraits } from "../relations/holes/windows.ts";
 import { radiusTraits } from "../relations/outlines/half-sections.ts";
 import { placeTraits } from "../relations/outlines/places.ts";
 import { symmetryTraits } from "../relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
-import { partsOf } from "../relations/parts.ts";
+import { partsOf, placedByOthers } from "../relations/parts.ts";
 import { equalSideTraits } from "../relations/sides/equal-sides.ts";
 import { endOnSideTraits, lineTraits, measuredTraits } from "../relations/sides/lines.ts";
 import { bandTraits } from "../relations/walls/bands.ts";
@@ -27,9 +28,7 @@ import type { Trait } from "./trait.ts";
  */
 export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
   const parts = partsOf(drawing);
-  const { layout, discs, endsOnDiscs, holesInDiscs, bands, inBands, contents } = parts;
-  const based = [...contents.free].filter(layout.baseOf);
-  const enclosed = new Set([...holesInDiscs, ...(pulled ? [] : based)].map(({ shape }) => shape).concat([...inBands]));
+  const { layout, discs, endsOnDiscs, holesInDiscs, bands, inBands, spaced } = parts;
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(drawing, endsOnDiscs),
@@ -50,7 +49,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...widthAndLevelTraits(drawing, endsOnDiscs, parts.sectionAxes),
     ...symmetryTraits(drawing, layout),
     ...radiusTraits(drawing, parts.sectionAxes),
-    ...placeTraits(drawing, layout, endsOnDiscs, enclosed),
+    ...placeTraits(drawing, layout, endsOnDiscs, placedByOthers(parts, !pulled)),
   ];
   const inDiscs = holesInDiscs.flatMap((hole) => holeInDiscTraits(drawing, hole));
   if (pulled) return [...weighted(own, pulled.shareOf), ...inDiscs, ...pulled.places];
@@ -63,8 +62,9 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
       drawing,
     ),
     // Holes and what else lies in outlines, such as windows and texts
-    ...roomTraits(contents),
-    ...neighbourTraits(contents),
+    ...roomTraits(spaced),
+    ...twinWindowTraits(spaced),
+    ...neighbourTraits(spaced),
   ];
 }
 

@@ -5,8 +5,8 @@ import type { SolverLine } from "../problem/unknowns.ts";
 
 import { discsOf, type Discs } from "./arcs/discs.ts";
 import { endsOnDiscs, type EndsOnDiscs } from "./arcs/ends-on-discs.ts";
-import { contentsOf, type Contents } from "./holes/contents.ts";
 import { holesInDiscs, type HoleInDisc } from "./holes/holes-in-discs.ts";
+import { spacedOutlines, type SpacedOutlines } from "./holes/spaced-outlines.ts";
 import { sectionAxes } from "./outlines/half-sections.ts";
 import { bandsOf, type Band } from "./walls/bands.ts";
 
@@ -24,7 +24,7 @@ export interface Parts {
   readonly inBands: ReadonlySet<Shape>;
   /** By shape, the axis of a turned part of which it is half the section. */
   readonly sectionAxes: ReadonlyMap<Shape, SolverLine>;
-  readonly contents: Contents;
+  readonly spaced: SpacedOutlines;
 }
 
 export function partsOf(drawing: Drawing): Parts {
@@ -42,6 +42,16 @@ export function partsOf(drawing: Drawing): Parts {
     bands,
     inBands,
     sectionAxes: sectionAxes(drawing, layout),
-    contents: contentsOf(drawing, layout, ends, new Set(holes.map(({ shape }) => shape)), inBands),
+    spaced: spacedOutlines(drawing, layout, ends, new Set(holes.map(({ shape }) => shape)), inBands),
   };
+}
+
+/**
+ * Shapes that go along with others rather than hold to where they were begun. What lies in outlines or stands on them only
+ * does so while it keeps its room.
+ */
+export function placedByOthers(parts: Parts, keepsRooms: boolean): ReadonlySet<Shape> {
+  const inDiscs = parts.holesInDiscs.map(({ shape }) => shape);
+  const inOrOnOutlines = keepsRooms ? parts.spaced.free.filter(parts.layout.baseOf).map(({ shape }) => shape) : [];
+  return new Set([...inDiscs, ...parts.inBands, ...inOrOnOutlines]);
 }

@@ -17,14 +17,14 @@ import { PLACES } from "../../least-change/weights.ts";
 import { beginnings } from "../outlines/places.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
-import type { Contents } from "./contents.ts";
 import { distanceTrait, equalDistanceTraits, type Distance } from "./distances.ts";
+import type { SpacedOutlines } from "./spaced-outlines.ts";
 
 /**
  * What lies in an outline goes along with the nearest corner of that, and with the next one on either side: those that are
  * level with each other stay so, and equal steps stay equal.
  */
-export function neighbourTraits({ drawing, layout, free }: Contents): readonly Trait[] {
+export function neighbourTraits({ drawing, layout, free }: SpacedOutlines): readonly Trait[] {
   const { at, near, geometry } = drawing;
   const begun = beginnings(drawing);
   const inBases = [...groupBy(free, layout.baseOf)].flatMap(([base, contents]) => (base ? [{ base, contents }] : []));

@@ -15,7 +15,7 @@ export function placeTraits(
   drawing: Drawing,
   { outlines }: Layout,
   { ends }: EndsOnDiscs,
-  enclosed: ReadonlySet<Shape>,
+  placedByOthers: ReadonlySet<Shape>,
 ): readonly Trait[] {
   const { at, points, size, axes } = drawing;
   const begun = beginnings(drawing);
@@ -24,7 +24,7 @@ export function placeTraits(
   // What ends on another shape goes along with that.
   const onOthers = new Set(ends.flatMap(({ line, disc }) => (line.shape === disc.shape ? [] : line.shape)));
   const weightOf = ({ id, point, shape }: DrawnPoint): number => {
-    if (enclosed.has(shape)) return PLACES.corner;
+    if (placedByOthers.has(shape)) return PLACES.corner;
     if (begun.get(shape) === id && !onOthers.has(shape)) return PLACES.start * (1 + (sizes.get(shape) ?? 0) / size);
     return heads.has(point) ? PLACES.start : PLACES.corner;
   };

@@ -6,32 +6,40 @@ import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 
 /** Segments and arcs: with more of them it takes too long. */
 const MOST_SIDES = 1000;
+/** Radians, or nearly so, as by hand. */
+const HALF_TURN = 3;
 
-/** What lies in outlines or stands on them, and goes along with these. */
-export interface Contents {
+/** Outlines that keep off each other, whether they lie in another one, stand on it or are outermost. */
+export interface SpacedOutlines {
   readonly drawing: Drawing;
   readonly layout: Layout;
-  /** All that keep off each other. */
   readonly all: readonly Outline[];
-  /** Those whose place nothing else tells, as a disc does for its holes and handles. */
-  readonly free: ReadonlySet<Outline>;
+  /** Those whose place no disc tells, as one does for its holes and handles: they also keep their distances. */
+  readonly free: readonly Outline[];
+  /** Holes, slots and wheels. */
+  readonly round: ReadonlySet<Shape>;
 }
 
-export function contentsOf(
+export function spacedOutlines(
   drawing: Drawing,
   layout: Layout,
   { ends }: EndsOnDiscs,
   inDiscs: ReadonlySet<Shape>,
   inBands: ReadonlySet<Shape>,
-): Contents {
+): SpacedOutlines {
   const { moves } = drawing;
   const { outlines, segments, solidArcs, baseOf } = layout;
-  // What is asked to another place altogether keeps nothing of this one.
+  // What is asked to another place altogether keeps no distances here. Instead, `placeTraits` holds its first point firmer.
   const goesFar = ({ shape }: Outline): boolean => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
   const isOnDisc = (outline: Outline): boolean =>
     ends.some(({ line, disc }) => line.shape === outline.shape && disc.shape === baseOf(outline)?.shape);
-  const isFree = (outline: Outline): boolean => !inDiscs.has(outline.shape) && !isOnDisc(outline);
   const isTooMuch = segments.length + solidArcs.length > MOST_SIDES;
   const all = isTooMuch ? [] : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
-  return { drawing, layout, all, free: new Set(all.filter(isFree)) };
+  return {
+    drawing,
+    layout,
+    all,
+    free: all.filter((outline) => !inDiscs.has(outline.shape) && !isOnDisc(outline)),
+    round: new Set(solidArcs.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))),
+  };
 }
