@@ -14,7 +14,7 @@ import { changeTrait, placeTrait, stretchTraits, sumTraits } from "../trait-kind
 import type { Discs } from "./discs.ts";
 
 /** The share that stays of what is between them and the rim. */
-const LEFT_WITHIN = 0.7;
+const LEFT_WITHIN = 0.5;
 
 /** Circles and arcs keep their radius. How far an arc turns follows from the sides that it meets (`arc-joints.ts`). */
 export const arcRadiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly Trait[] =>

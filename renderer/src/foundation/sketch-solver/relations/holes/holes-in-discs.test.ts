@@ -132,7 +132,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["the rim of a star knob that gets larger", starKnob, "diameter rim = 50", [-28.75, 0], [28.75, 0]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.332, 0]],
-  ["a dial with a curved slot that gets smaller", dial, "diameter rim = 60", [0, 16.9], [16.9, 0]],
+  ["a dial with a curved slot that gets smaller", dial, "diameter rim = 60", [0, 21.5], [21.5, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {
   const { sketch: solved } = await sketchSolver.solve({
     sketch: writtenSketch({ ...drawn, dimensions: { ...drawn.dimensions, size } }),
