@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -7,7 +8,7 @@ import { deleteSketchItems } from "#foundation/sketch-edit/delete-items.ts";
 import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { rectangle } from "#test/support/kernel/solid-steps.ts";
-import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { followSources } from "./follow-sources.ts";
 
@@ -134,6 +135,38 @@ const rim = (width: number) =>
       west: { kind: "line", a: "d", b: "a" },
     },
   });
+
+/** What is drawn on a plate of 60 × 40, once that is as wide as this. */
+const onRim = (drawn: WrittenSketch, width: number) => {
+  const { entities, ...rest } = writtenSketch(drawn);
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
+  const sketch = { ...rest, entities: [...rim(60).entities, ...entities], projections };
+  return followSources(sketch, { projectedEntities: rim(width).entities });
+};
+
+it.each([
+  { when: "at once", width: 50, dimensions: {}, sides: [40, 50] },
+  { when: "part-way", width: 45, dimensions: { d1: "distance line1 = 10" }, sides: [40, 45] },
+])("takes an outline along whose corner would reach the opposite one $when", ({ width, dimensions, sides }) => {
+  const straight = ["horizontal line0", "vertical line1", "horizontal line2", "vertical line3"];
+  const constraints = [...straight, "coincident corner2 c"];
+  const { sketch, isSolved } = onRim({ ...rectangle([50, 30], 10, 10), constraints, dimensions }, width);
+  expect(isSolved).toBe(true);
+  expect([placeOf(sketch, "corner0"), placeOf(sketch, "corner2")]).toMatchObject([
+    { x: expect.closeTo(sides[0] ?? 0), y: expect.closeTo(30) },
+    { x: expect.closeTo(sides[1] ?? 0), y: expect.closeTo(40) },
+  ]);
+});
+
+it.each([
+  { typed: "length", constraints: ["pointOnObject hole arm"], size: "distance arm = 25", end: [37.255, 17.427] },
+  { typed: "angle", constraints: [], size: `angle north arm = ${toDegrees(Math.acos(0.8))}`, end: [34.4, 29.8] },
+])("turns a line with only its $typed as when the project was saved", ({ constraints, size, end: [x = 0, y = 0] }) => {
+  const points = { end: [40, 25], hole: [50, 32.5] } as const;
+  const curves = { arm: line("c", "end"), bore: circle("hole", 2) };
+  const { sketch } = onRim({ points, curves, constraints, dimensions: { d1: size } }, 48);
+  expect(placeOf(sketch, "end")).toMatchObject({ x: expect.closeTo(x), y: expect.closeTo(y) });
+});
 
 it("keeps each side of a lip at the distance that it has from the rim", () => {
   const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];

@@ -10,7 +10,7 @@ import { followProjectedSources } from "#foundation/sketch-edit/project/follow-s
 import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
 
 import { refreshDrivenDimensions } from "./dimension-values.ts";
-import { solveSketch } from "./solve-sketch.ts";
+import { solveMoved } from "./solve-moved.ts";
 
 interface FollowedSketch {
   /** The very same one when all is in place. */
@@ -71,7 +71,7 @@ function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly Sk
       return start && end && isPlaced ? between(start, end, step / steps) : entity;
     });
     // As ever, so that saved projects open with the same parts.
-    const answer = solveSketch(null, { sketch: { ...current, entities }, followsSources: true });
+    const answer = solveMoved({ ...current, entities });
     if (answer.status !== "ok") return { sketch: target, isSolved: false };
     current = answer.sketch;
   }
