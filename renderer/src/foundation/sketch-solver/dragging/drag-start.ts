@@ -1,11 +1,11 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf, type Drawing } from "../drawing/drawing.ts";
-import { layoutOf, type Layout } from "../drawing/layout.ts";
+import { outlinesOf as drawnOutlinesOf, type Outline } from "../drawing/outlines.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
-import { bandsOf, type Band } from "../relations/walls/bands.ts";
+import { bandsOf, type Band } from "../relations/walls.ts";
 
 import { outlinesOf, outlinesWith, type DrawnBox } from "./outlines.ts";
 
@@ -25,7 +25,7 @@ export interface DragStart {
 
 interface Walls {
   readonly drawing: Drawing;
-  readonly layout: Layout;
+  readonly outlines: readonly Outline[];
   readonly bands: readonly Band[];
 }
 
@@ -35,9 +35,9 @@ export function dragStart(sketch: Sketch, pointIds: readonly string[], values: R
   const pulled = outlinesWith(pointIds, outlines);
   let walls: Walls | undefined;
   const findWalls = (): Walls => {
-    const drawing = drawingOf(sketch, buildSolverPrimitives(sketch, values), () => false);
-    const layout = layoutOf(drawing);
-    return { drawing, layout, bands: bandsOf(drawing, layout) };
+    const drawing = drawingOf(sketch, buildSolverPrimitives(sketch, values).geometry, () => false);
+    const drawnOutlines = drawnOutlinesOf(drawing);
+    return { drawing, outlines: drawnOutlines, bands: bandsOf(drawing, drawnOutlines) };
   };
   return { sketch, pointIds, values, shapes, outlines, pulled, walls: () => (walls ??= findWalls()) };
 }

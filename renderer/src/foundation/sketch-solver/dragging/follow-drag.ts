@@ -2,7 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { AXES } from "../drawing/axes.ts";
+import { AXES } from "../drawing/places.ts";
 import { difference } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { DragTarget } from "../solve-request.ts";

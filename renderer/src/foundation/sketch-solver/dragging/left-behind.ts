@@ -2,7 +2,7 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/outline.ts";
+import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/places.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import type { DragStart } from "./drag-start.ts";

@@ -14,7 +14,8 @@ import {
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { reaches } from "../drawing/drawn-arcs.ts";
-import { highOf, lowOf, SIDES, type Box, type Outline } from "../drawing/outline.ts";
+import type { Outline } from "../drawing/outlines.ts";
+import { highOf, lowOf, SIDES, type Box } from "../drawing/places.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** Millimetres. */

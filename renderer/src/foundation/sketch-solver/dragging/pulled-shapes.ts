@@ -1,9 +1,9 @@
-import { AXES } from "../drawing/axes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
+import { AXES } from "../drawing/places.ts";
 import type { Term } from "../drawing/terms.ts";
 import type { Trait } from "../least-change/trait.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { placeTrait } from "../relations/trait-kinds.ts";
+import { keepSum } from "../relations/kept.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import type { Pull, PulledSides } from "./pulled-sides.ts";
@@ -96,7 +96,7 @@ export function pulledShapes(
     const terms: Term[] = [[unknown, 1]];
     if (carrier !== undefined) terms.push([carrier, -1]);
     const share = stays ? STAYING_PLACE : outside.has(unknown) ? OUTSIDE : aside.has(unknown) ? FAR_PLACE : 1;
-    return placeTrait("point", PULLED_PLACE * share, terms, size, at);
+    return keepSum("point", PULLED_PLACE * share, terms, size, at);
   });
   return { shareOf, places };
 }

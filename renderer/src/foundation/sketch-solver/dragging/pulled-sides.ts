@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import { AXES } from "../drawing/axes.ts";
+import { AXES } from "../drawing/places.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";

@@ -544,12 +544,12 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
     { p3: [48, 30], p4: [48, 4] },
   ],
   [
-    "a plate with slanting shoulders gets higher on both by one corner",
+    "a plate gets higher by one corner with its slanting shoulders",
     shoulderedPlate,
     {},
     [1, 1],
     [0, 10],
-    { p0: [-20, 40], p1: [20, 40] },
+    { p0: [-20, 40], p1: [20, 40], p2: [50, 20], p7: [-50, 20] },
   ],
   [
     "a plate of given size gets a smaller chamfer",

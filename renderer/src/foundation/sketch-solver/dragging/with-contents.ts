@@ -5,14 +5,15 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { isWithin, SAME_PLACE, type Outline } from "../drawing/outline.ts";
+import type { Outline } from "../drawing/outlines.ts";
+import { isWithin, SAME_PLACE } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { SHORT } from "../least-change/prices.ts";
 import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import type { Band } from "../relations/walls/bands.ts";
+import type { Band } from "../relations/walls.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
@@ -57,7 +58,7 @@ export function withContents(
       moved.some((each) => each.shape !== shape && boxesOverlap(box, each.box, SAME_PLACE) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();
-    const { drawing: drawn, layout, bands } = walls();
+    const { drawing: drawn, outlines: all, bands } = walls();
     const movedIds = new Set(moved.flatMap(pointsOf));
     const places = new Map(
       drawn.points.flatMap(({ id, point }) => {
@@ -69,24 +70,19 @@ export function withContents(
     /** An inner side makes the wall thicker or thinner, for as long as some of that is left. */
     const hasRoom = (band: Band): boolean =>
       band.inner !== undefined &&
-      [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
-      band.walls.every(
-        ({ thickness }) => thickness.measure(now, new Float64Array(MOST_TERMS)) > SHORT * thickness.drawn,
+      [...band.inner.shape].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
+      band.walls.every(({ thicknesses }) =>
+        thicknesses.every((each) => each.measure(now, new Float64Array(MOST_TERMS)) > SHORT * each.drawn),
       );
     const isMoved = (shape: Shape): boolean => [...shape].some((id) => movedIds.has(id));
-    const isCarried = (outline: Outline): boolean => {
-      const base = layout.baseOf(outline);
-      return base !== undefined && (isMoved(base.shape) || isCarried(base));
-    };
+    const isCarried = ({ base }: Outline): boolean => base !== undefined && (isMoved(base.shape) || isCarried(base));
     const offsets = bands
       .filter(({ isMeant }) => isMeant)
       .flatMap((band) => {
-        const left = band.shapes.filter((shape) => !isMoved(shape));
-        return left.length !== 1 || (left[0] !== band.inner && hasRoom(band)) ? [] : left;
+        const left = [...new Set(band.walls[0].shapes)].filter((shape) => !isMoved(shape));
+        return left.length !== 1 || (left[0] !== band.inner?.shape && hasRoom(band)) ? [] : left;
       });
-    const onEdge = layout.outlines.flatMap((outline) =>
-      !isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : [],
-    );
+    const onEdge = all.flatMap((outline) => (!isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : []));
     return new Set([...offsets, ...onEdge].flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)));
   }
 

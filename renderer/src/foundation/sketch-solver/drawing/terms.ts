@@ -6,24 +6,13 @@ const NO_FACTOR = 1e-5;
 /** An unknown and how many times it counts in a sum. */
 export type Term = readonly [unknown: Unknown, factor: number];
 
-/** Each unknown once. */
-export function joinTerms(terms: readonly Term[]): readonly Term[] {
-  const joined: [unknown: Unknown, factor: number][] = [];
-  // There are only a few.
-  for (const [unknown, factor] of terms) {
-    const same = joined.find(([known]) => known === unknown);
-    if (same) same[1] += factor;
-    else joined.push([unknown, factor]);
-  }
-  return nonZero(joined);
-}
-
 /** How far it is from one coordinate to another, or so many times that. */
 export const stepBetween = (from: Unknown, to: Unknown, times = 1): readonly Term[] => [
   [from, -times],
   [to, times],
 ];
 
+/** Without what they don't depend on. */
 export const nonZero = (terms: readonly Term[]): readonly Term[] =>
   terms.filter(([, factor]) => Math.abs(factor) > NO_FACTOR);
 

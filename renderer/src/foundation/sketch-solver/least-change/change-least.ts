@@ -3,7 +3,7 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import { drawingOf, type Drawing } from "../drawing/drawing.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
-import { shownSideTraits } from "../relations/sides/shown-sides.ts";
+import { shownSideTraits } from "../relations/sides.ts";
 import { isMet } from "../solving/is-met.ts";
 import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
 
@@ -26,7 +26,7 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { pulledIn, 
   const unmet = new Set(items.flatMap((item) => (isMet(item, geometry.unknowns.valueOf) ? [] : [item.ownerId])));
   if (unmet.size === 0) return true;
   const isNew = (id: string): boolean => !pulledIn && unmet.has(id);
-  const drawing = drawingOf(sketch, problem, isNew);
+  const drawing = drawingOf(sketch, geometry, isNew);
   const traits = drawingTraits(drawing, pulledIn?.(drawing));
   return minimiseChanges(problem, shown ? traits.concat(shownSideTraits(drawing, shown)) : traits);
 }

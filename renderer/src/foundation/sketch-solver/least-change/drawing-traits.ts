@@ -1,75 +1,81 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
-import { arcJointTraits } from "../relations/arcs/arc-joints.ts";
-import { curveTraits } from "../relations/arcs/curves.ts";
-import { handleWidthTraits } from "../relations/arcs/handles.ts";
-import { arcRadiusTraits, roundSlotTraits, twinArcTraits } from "../relations/arcs/radii.ts";
-import { equalDistanceTraits } from "../relations/holes/distances.ts";
-import { firmnessIn } from "../relations/holes/firmness.ts";
-import { holeInDiscTraits, reachOf } from "../relations/holes/holes-in-discs.ts";
-import { neighbourTraits } from "../relations/holes/neighbours.ts";
-import { roomTraits } from "../relations/holes/rooms.ts";
-import { twinWindowTraits } from "../relations/holes/windows.ts";
-import { radiusTraits } from "../relations/outlines/half-sections.ts";
-import { placeTraits } from "../relations/outlines/places.ts";
-import { symmetryTraits } from "../relations/outlines/symmetry.ts";
-import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
-import { partsOf, placedByOthers } from "../relations/parts.ts";
-import { equalSideTraits } from "../relations/sides/equal-sides.ts";
-import { endOnSideTraits, lineTraits, measuredTraits } from "../relations/sides/lines.ts";
-import { bandTraits } from "../relations/walls/bands.ts";
-import { gapTraits } from "../relations/walls/gaps.ts";
+import { outlinesOf } from "../drawing/outlines.ts";
+import { equalRadii, jointTraits, radiusTraits } from "../relations/arcs.ts";
+import { nearCornerTraits, stepsBetween, widthsOf } from "../relations/contents.ts";
+import { cornerTraits, placeTraits, symmetry } from "../relations/corners.ts";
+import { discsOf } from "../relations/discs.ts";
+import { equalDistance, keepDistance } from "../relations/distances.ts";
+import { equalTraits } from "../relations/equals.ts";
+import { gapTraits } from "../relations/gaps.ts";
+import { equalReaches, reachesOf, reachTraits } from "../relations/reaches.ts";
+import { equalMargins, offTrait, roomsAround, roomTraits } from "../relations/rooms.ts";
+import { withSectionAxes } from "../relations/section-axes.ts";
+import { equalSides, measuredTraits, pieceTraits, sideTraits } from "../relations/sides.ts";
+import { bandsOf, bandTraits } from "../relations/walls.ts";
 
+import { firmnessIn, weighted } from "./firmness.ts";
 import type { Trait } from "./trait.ts";
+import { PLACES } from "./weights.ts";
+
+/** With more sides, each of which looks at all others, it takes too long. */
+const MOST_FOR_GAPS = 250;
+const MOST_FOR_ROOMS = 1000;
 
 /**
  * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, the rooms
  * between its outlines may change.
  */
-export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
-  const parts = partsOf(drawing);
-  const { layout, discs, endsOnDiscs, holesInDiscs, bands, inBands, spaced } = parts;
+export function drawingTraits(sketched: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
+  const outlines = outlinesOf(sketched);
+  const drawing = { ...sketched, lines: withSectionAxes(sketched, outlines) };
+  const { lines, arcs, sent, round, near } = drawing;
+  const discs = discsOf(drawing);
+  const reaches = reachesOf(drawing, discs);
+  const hasGaps = lines.length <= MOST_FOR_GAPS;
+  const bands = hasGaps ? bandsOf(drawing, outlines) : [];
+
+  // What lies in outlines or stands on them, unless walls all around it or a disc place it already
+  const rims = new Set(bands.map(({ inner }) => inner));
+  const onDiscs = new Set(reaches.flatMap(({ carried }) => carried ?? []));
+  const hasRooms = lines.length + arcs.length <= MOST_FOR_ROOMS;
+  const apart = hasRooms ? outlines.filter((each) => !rims.has(each) && !sent.has(each.shape)) : [];
+  const contents = apart.filter(({ shape }) => !onDiscs.has(shape));
+  const rooms = apart.flatMap((outline) => roomsAround(drawing, outline));
+  const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
+  const steps = stepsBetween(contents);
+  const widths = contents.filter(({ shape, base }) => base && !round.has(shape)).flatMap(widthsOf);
+
   const own = [
-    // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
-    ...lineTraits(drawing, endsOnDiscs),
+    // Sides and arcs: directions, lengths and radii, and how they meet
+    ...sideTraits(drawing, discs),
     ...measuredTraits(drawing),
-    ...endOnSideTraits(drawing),
-    ...equalSideTraits(drawing),
-    // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...arcRadiusTraits(drawing, discs),
-    ...twinArcTraits(drawing, inBands),
-    ...roundSlotTraits(drawing, layout.solidArcs),
-    ...arcJointTraits(drawing, discs),
-    ...handleWidthTraits(drawing, endsOnDiscs),
-    ...curveTraits(drawing),
-    // Walls: how thick they are
-    ...gapTraits(drawing, layout, endsOnDiscs),
-    ...bands.flatMap((band) => bandTraits(drawing, band)),
-    // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(drawing, endsOnDiscs, parts.sectionAxes),
-    ...symmetryTraits(drawing, layout),
-    ...radiusTraits(drawing, parts.sectionAxes),
-    ...placeTraits(drawing, layout, endsOnDiscs, placedByOthers(parts, !pulled)),
+    ...pieceTraits(drawing),
+    ...radiusTraits(drawing, discs),
+    ...jointTraits(drawing, discs),
+    // Distances within an outline, and along walls and offsets: how thick it is
+    ...reaches.flatMap((reach) => reachTraits(reach, drawing)),
+    ...(hasGaps ? gapTraits(drawing, outlines, discs) : []),
+    ...bands.flatMap(bandTraits),
+    // Corners: widths, levels and places
+    ...cornerTraits(drawing, discs),
+    ...placeTraits(drawing, outlines, discs, pulled !== undefined),
+    // What is as large as another
+    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...symmetry(outlines, drawing)]),
   ];
-  const inDiscs = holesInDiscs.flatMap((hole) => holeInDiscTraits(drawing, hole));
-  if (pulled) return [...weighted(own, pulled.shareOf), ...inDiscs, ...pulled.places];
+  if (pulled) return [...weighted(own, pulled.shareOf), ...pulled.places];
   return [
-    // Outlines are firmer than what lies in them.
-    ...weighted(own, firmnessIn(drawing, layout)),
-    ...inDiscs,
-    ...equalDistanceTraits(
-      holesInDiscs.map((hole) => reachOf(drawing, hole)),
-      drawing,
-    ),
+    ...weighted(own, firmnessIn(outlines)),
     // Holes and what else lies in outlines, such as windows and texts
-    ...roomTraits(spaced),
-    ...twinWindowTraits(spaced),
-    ...neighbourTraits(spaced),
+    ...rooms.map((room) => offTrait(room, drawing)),
+    ...keptRooms.flatMap((room) => roomTraits(room, drawing)),
+    ...nearCornerTraits(drawing, contents),
+    ...steps.map((step) => keepDistance(PLACES.room, step, drawing)),
+    ...equalTraits([
+      ...equalReaches(reaches),
+      ...keptRooms.flatMap((room) => equalMargins(room, drawing)),
+      ...steps.filter(({ distance }) => distance > near).map((step) => equalDistance("equalSteps", step, drawing)),
+      ...widths.map((width) => equalDistance("twinWindows", width, drawing)),
+    ]),
   ];
 }
-
-const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => number): readonly Trait[] =>
-  traits.map((trait) => {
-    const share = shareOf(trait);
-    return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
-  });

@@ -49,6 +49,8 @@ export interface Spacing {
   readonly distance: number;
   readonly terms: readonly Term[];
   readonly sizes?: readonly Term[];
+  /** Smaller circles leave more of it, but larger ones may take as much as they like. */
+  readonly mayBeTaken?: boolean;
 }
 
 /**
@@ -58,12 +60,14 @@ export interface Spacing {
 export function leastTrait(
   weight: number,
   share: number,
-  { distance, terms, sizes = [] }: Spacing,
+  { distance, terms, sizes = [], mayBeTaken = false }: Spacing,
   at: ValueOf,
 ): Trait {
-  const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
+  const rest = distance - sumOf(terms, at);
+  const drawn = sumOf(sizes, at);
   const measure: Measure = (valueOf, slopes) => {
-    const left = (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
+    const gained = sumOf(sizes, valueOf) - drawn;
+    const left = (rest + sumOf(terms, valueOf) + (mayBeTaken ? Math.max(0, gained) : gained)) / distance;
     const near = clamp(left, SHORT, share);
     terms.forEach(([, factor], i) => (slopes[i] = (-factor * share) / near / distance));
     return share * (Math.log(share / near) + 1 - left / near);

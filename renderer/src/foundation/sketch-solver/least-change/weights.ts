@@ -21,8 +21,6 @@ export const TURNS = {
   wallEnd: 2,
   /** An arc and a side that it meets at any other angle. */
   oddArcJoint: 1,
-  /** Between the points of an ellipse or a spline. */
-  curve: 0.5,
 } as const;
 
 /** Of lengths: half as long costs 0.5 times the weight, a quarter 1 times, and twice as long 0.7 times (`prices.ts`). */
@@ -35,10 +33,6 @@ export const LENGTHS = {
   side: 1,
   /** From the end of a side, straight on to the next one. */
   gap: 1,
-  /** From the axis of a turned part to its corners beyond the bore. */
-  sectionCorner: 0.7,
-  /** Between the points of an ellipse or a spline. */
-  curve: 0.5,
   /** Between ends on a disc. */
   opening: 0.35,
 } as const;
@@ -49,8 +43,6 @@ export const LENGTHS = {
  */
 export const PLACES = {
   // By the size of the sketch
-  /** What lies on the axis of a turned part: beyond it, the part would cut itself. */
-  onAxis: 60,
   /** Where a shape was begun, and its middle. */
   start: 1,
   /** All other corners. */
@@ -71,32 +63,26 @@ export const PLACES = {
   twins: 40,
   /** Windows and pockets of one width or height. */
   twinWindows: 20,
-  /** Slanting sides of one length. */
-  equalSlants: 5,
   /** Level and upright sides that repeat, as in stairs, teeth and fins. */
   equalSides: 4,
 
   // By how far out they lie in their disc
-  /** Holes that are as far out as each other. */
+  /** Holes that are as far out as each other, and both sides of a handle. */
   equalReaches: 8,
-  /** All holes. */
-  holeInDisc: 2,
+  /** Holes, and by the radius of the disc also flats and the sides of handles. */
+  reach: 2,
 
   // By the radius
   /** Arcs that were drawn about one centre, or nearly so. */
   oneCentre: 40,
-  /** Both sides of a handle: that they pass the middle of the disc at one distance. */
-  handleSides: 4,
-  /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
-  endOnDisc: 2,
 
   // By the thickness or distance itself
-  /** That a wall is as thick at one end as at the other. */
-  parallel: 40,
+  /** That a wall is as thick at one end as at the other, and as the others of its band. */
+  evenWall: 30,
   /** The thickness of walls. */
-  wall: 12,
+  wall: 3,
   /** From one hole or window to the next: those that are about equal. */
-  equalSteps: 12,
+  equalSteps: 20,
   /** The same from an outline to what lies in it. */
   equalMargins: 6,
   /** From a shape to what stands around it. */
@@ -111,8 +97,6 @@ export const ROOM = {
   halfAroundHole: 3,
   /** From an arc to the next side of its outline. */
   beyondArc: 3,
-  /** From a curved slot to the rim of the disc in which it lies. */
-  withinDisc: 3,
 } as const;
 
 /** These cost so many times what they do elsewhere. */

@@ -743,14 +743,12 @@ test("the head of an arrow goes along with the end of its shaft when that gets s
   ]);
 });
 
-test("the opening of a frame by offset stays a rectangle when it gets narrower in a plate of given size", async () => {
+test("the opening of a frame by offset gets lower when it gets narrower, as its walls are of one thickness", async () => {
   const frame = together(rectangle("abcd", [0, 0], [140, 90]), {
     points: { e: [5, 5], f: [135, 5], g: [135, 85], h: [5, 85] },
     curves: { ef: line("e", "f"), fg: line("f", "g"), gh: line("g", "h"), he: line("h", "e") },
     dimensions: { width: "distance ab = 140", height: "distance bc = 90" },
   });
   const places = await resizedPlaces(frame, "distance ef = 110");
-  const [left, right] = [expect.closeTo(15, 1), expect.closeTo(125, 1)];
-  expect(places).toMatchObject({ e: [left, 5], f: [right, 5], g: [right, 85], h: [left, 85] });
-  expect(places["h"]?.[0]).toBeCloseTo(places["e"]?.[0] ?? 0, 5);
+  expect(places).toMatchObject({ e: [15, 15], f: [125, 15], g: [125, 75], h: [15, 75] });
 });

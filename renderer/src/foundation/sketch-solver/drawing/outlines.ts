@@ -1,0 +1,103 @@
+import { add2, scale2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
+import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
+import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { Drawing } from "./drawing.ts";
+import { reaches } from "./drawn-arcs.ts";
+import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, type Axis, type Box } from "./places.ts";
+import type { Shape } from "./shape.ts";
+import { cornerSpot, type Spot } from "./spot.ts";
+
+/** What is drawn of a shape. */
+export interface Outline {
+  readonly shape: Shape;
+  /** Its corners, and where its arcs reach farthest. */
+  readonly spots: readonly Spot[];
+  readonly box: Box;
+  readonly curves: readonly Curve2D[];
+  /** The smallest outline in which it lies. */
+  readonly frame: Outline | undefined;
+  /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
+  readonly base: Outline | undefined;
+}
+
+/** What is drawn of each shape, the largest first. */
+export function outlinesOf(drawing: Drawing): readonly Outline[] {
+  const { sketch, geometry, points, rounded, shapeOf } = drawing;
+  // The copies about a point stay out: they look like the first one, and stand where it has them.
+  const shown = new Set(points.map(({ shape }) => shape));
+  const drawn = sketch.entities.filter(({ kind, construction }) => kind !== "point" && !construction);
+  const shapes = [...groupBy(drawn, (curve) => shapeOf(firstPoint(curve)))].filter(([shape]) => shown.has(shape));
+  const alone = shapes.map(([shape, own]) => {
+    const corners = new Set([...own.flatMap(cornersOf), ...rounded.filter((id) => shape.has(id))]);
+    const cornerSpots = [...corners].flatMap((id) => {
+      const point = geometry.point(id);
+      return point ? [cornerSpot(point, geometry.position(point))] : [];
+    });
+    const spots = [...cornerSpots, ...own.flatMap((curve) => farthestSpots(curve, drawing))];
+    const curves = own.flatMap((curve) => entityCurves(geometry.entities, curve).map((each) => each.curve));
+    return { shape, spots, box: boxAround(spots.map(({ place }) => place)), curves };
+  });
+  const outlines: Outline[] = [];
+  for (const outline of alone.toSorted((one, other) => sizeOf(other.box) - sizeOf(one.box))) {
+    const frame = outlines.findLast((larger) => surrounds(larger, outline));
+    const base = frame ?? outlines.findLast((larger) => doMeet(larger, outline));
+    outlines.push({ ...outline, frame, base });
+  }
+  return outlines;
+}
+
+/** The leftmost and the rightmost, or the lowest and the highest. */
+export function outermostSpots({ spots }: Pick<Outline, "spots">, axis: Axis): readonly Spot[] {
+  const sorted = spots.toSorted((one, other) => one.place[axis] - other.place[axis]);
+  return [sorted[0], sorted.at(-1)].flatMap((spot) => spot ?? []);
+}
+
+const firstPoint = (entity: SketchEntity | undefined): string => entityPointIds(entity)[0] ?? "";
+
+const cornersOf = (entity: SketchEntity): readonly string[] =>
+  entity.kind === "spline" ? entityPointIds(entity) : (entityEndpoints(entity) ?? []);
+
+/** Where round curves reach farthest. */
+function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Drawing): readonly Spot[] {
+  const middle = geometry.point(firstPoint(entity));
+  if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
+  const arc = arcs.find(({ id }) => id === entity.id);
+  if (arc) {
+    const { radius } = arc;
+    return SIDES.filter((out) => reaches(arc, out)).map((out) => ({
+      place: add2(geometry.position(middle), scale2(out, at(radius))),
+      points: [[middle, 1]],
+      rim: { radius, out, staysInPlace: arc.isCircle },
+    }));
+  }
+  const curves = entityCurves(geometry.entities, entity).map(({ curve }) => curve);
+  if (curves.length === 0) return [];
+  // An ellipse or a text goes along as a whole, with the box around it. Holes are often halfway up.
+  const [left, low, right, high] = boxAround(curves.flatMap((curve) => sampleCurve(curve)));
+  return [low, (low + high) / 2, high].flatMap((y) => [left, right].map((x) => cornerSpot(middle, [x, y])));
+}
+
+/**
+ * What lies beside a slanting side or a bow is in the box, too: so its first corner must have curves on at least three sides,
+ * as in a channel.
+ */
+function surrounds({ box, curves }: Outline, inner: Pick<Outline, "spots" | "box">): boolean {
+  const [corner] = inner.spots;
+  if (!corner || !isWithin(box, inner.box)) return false;
+  const closed = SIDES.filter((ahead) => {
+    const b = add2(corner.place, scale2(ahead, sizeOf(box) + 1));
+    return curves.some((curve) => intersectCurves(curve, { kind: "line", a: corner.place, b }, SAME_PLACE).length > 0);
+  });
+  return closed.length > 2;
+}
+
+const doMeet = (one: Outline, other: Pick<Outline, "box" | "curves">): boolean =>
+  boxesOverlap(one.box, other.box, SAME_PLACE) &&
+  one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));

@@ -1,0 +1,126 @@
+import { add2, cross2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import type { ValueOf } from "../problem/equations.ts";
+
+import { reaches, type DrawnArc } from "./drawn-arcs.ts";
+import type { DrawnLine } from "./drawn-lines.ts";
+import type { Shape } from "./shape.ts";
+import { goingTerms, growingTerms, type Moving, type Spot } from "./spot.ts";
+import type { Term } from "./terms.ts";
+
+/** Among which it is looked for what is ahead. */
+export interface Sides {
+  readonly lines: readonly DrawnLine[];
+  readonly arcs: readonly DrawnArc[];
+}
+
+/** What is met from a place, straight on. */
+export interface Sight {
+  readonly side: DrawnLine | DrawnArc;
+  readonly distance: number;
+  /** This sum changes as the distance does when one of both moves... */
+  readonly terms: readonly Term[];
+  /** ...and this one when a circle grows. */
+  readonly sizes: readonly Term[];
+}
+
+interface Hit {
+  readonly side: DrawnLine | DrawnArc;
+  readonly distance: number;
+  readonly met: Moving;
+  /** Straight across the side: times this, a step is how much further ahead it is met. */
+  readonly across: Vec2;
+}
+
+/** Millimetres. */
+const TOUCHING = 1e-6;
+/** The sine of the angle at which a side must at least be met. */
+const ACROSS = 0.2;
+const IN_LINE = 1e-5;
+/** A share of a length. */
+const AT_END = 1e-6;
+
+export const sidesOf = ({ lines, arcs }: Sides, isSeen: (shape: Shape) => boolean): Sides => ({
+  lines: lines.filter(({ shape, isHelper }) => !isHelper && isSeen(shape)),
+  arcs: arcs.filter(({ shape, isHelper }) => !isHelper && isSeen(shape)),
+});
+
+/** The nearest side that is met from a place in a direction. */
+export function lookAhead({ lines, arcs }: Sides, from: Spot, ahead: Vec2, at: ValueOf): Sight | undefined {
+  let line: DrawnLine | undefined;
+  let closest = Infinity;
+  for (const each of lines) {
+    const distance = distanceTo(each, from.place, ahead);
+    if (distance > TOUCHING && distance < closest) [line, closest] = [each, distance];
+  }
+  let nearest = line && hitOnLine(line, from.place, ahead, closest);
+  const isNearer = (distance: number): boolean => distance > TOUCHING && distance < (nearest?.distance ?? Infinity);
+  for (const arc of arcs) nearest = hitOnArc(arc, from.place, ahead, at, isNearer) ?? nearest;
+  if (!nearest) return undefined;
+  const { side, distance, met, across } = nearest;
+  return {
+    side,
+    distance,
+    terms: [...goingTerms(from, across, -1), ...goingTerms(met, across)],
+    sizes: [...growingTerms(from, across, -1), ...growingTerms(met, across)],
+  };
+}
+
+/** How far ahead a line is met; one that lies in line, at its nearer end. It runs for each pair of a place and a line. */
+function distanceTo({ start, way, length }: DrawnLine, from: Vec2, ahead: Vec2): number {
+  const sine = ahead[0] * way[1] - ahead[1] * way[0];
+  const x = start[0] - from[0];
+  const y = start[1] - from[1];
+  const aside = ahead[0] * y - ahead[1] * x;
+  const isInLine = Math.abs(sine) < IN_LINE && Math.abs(aside) < IN_LINE;
+  if (!isInLine && Math.abs(sine) < ACROSS) return Infinity;
+  const onward = ahead[0] * way[0] + ahead[1] * way[1];
+  const share = !isInLine ? -aside / sine / length : onward > 0 ? 0 : 1;
+  if (share < -AT_END || share > 1 + AT_END) return Infinity;
+  return ahead[0] * x + ahead[1] * y + share * length * onward;
+}
+
+function hitOnLine(line: DrawnLine, from: Vec2, ahead: Vec2, distance: number): Hit {
+  const { a, b, start, way, length } = line;
+  const share = dot2(way, sub2(add2(from, scale2(ahead, distance)), start)) / length;
+  const isCorner = share < AT_END || share > 1 - AT_END;
+  const sine = cross2(ahead, way);
+  // The place that is met moves with both ends, and more with the nearer one. Straight across, one tells as much as both.
+  const ofB = isCorner ? Math.round(share) : Math.abs(sine) > 1 - IN_LINE ? 0 : share;
+  const points = (
+    [
+      [a, 1 - ofB],
+      [b, ofB],
+    ] as const
+  ).filter(([, part]) => part > 0);
+  return { side: line, distance, met: { points }, across: isCorner ? ahead : [way[1] / sine, -way[0] / sine] };
+}
+
+/** Where an arc is entered, or else left. */
+function hitOnArc(
+  arc: DrawnArc,
+  place: Vec2,
+  ahead: Vec2,
+  at: ValueOf,
+  isNearer: (distance: number) => boolean,
+): Hit | undefined {
+  const { center, radius, isCircle } = arc;
+  const size = at(radius);
+  const toCentre: Vec2 = [at(center.x) - place[0], at(center.y) - place[1]];
+  const cosine = Math.sqrt(1 - (cross2(ahead, toCentre) / size) ** 2);
+  if (!(cosine > ACROSS)) return undefined;
+  for (const end of [-cosine, cosine]) {
+    const distance = dot2(ahead, toCentre) + end * size;
+    const out = scale2(sub2(scale2(ahead, distance), toCentre), 1 / size);
+    if (!isNearer(distance) || !reaches(arc, out)) continue;
+    // Seen from outside, a circle stays where it is when it grows.
+    const staysInPlace = isCircle && end < 0;
+    return {
+      side: arc,
+      distance,
+      met: { points: [[center, 1]], rim: { radius, out, staysInPlace } },
+      across: scale2(out, 1 / end),
+    };
+  }
+  return undefined;
+}

@@ -1,0 +1,63 @@
+import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import { SAME_PLACE } from "../drawing/places.ts";
+import { lengthTraits } from "../least-change/prices.ts";
+import type { Trait } from "../least-change/trait.ts";
+import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
+import type { SolverLine } from "../problem/unknowns.ts";
+
+import type { Discs } from "./discs.ts";
+import type { Equal } from "./equals.ts";
+import { keep, keepLength } from "./kept.ts";
+import { sumMeasured, turnedFrom } from "./measures.ts";
+
+/** The sine by which a smooth or square joint may be off: three clicks hardly ever hit the centre of an arc. */
+const BY_CLICKS = 0.1;
+
+/** Circles and arcs keep their radius. How far an arc turns follows from the sides that it meets. */
+export const radiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly Trait[] =>
+  arcs.flatMap((arc) => {
+    const { center, radius, ends, sweep } = arc;
+    const [start, end] = ends;
+    const keepSize = lengthTraits("line", LENGTHS.radius, sumMeasured([[radius, 1]], at));
+    if (!start || !end) return keepSize;
+    // What is cut off a disc leaves the rest of it as large, and stays open, or its neck would get lost.
+    if (discs.of(arc)) return [...keepSize, ...keepLength("line", LENGTHS.opening, { a: start, b: end }, at)];
+    // Beyond half a turn, an arc would run through the sides that it ends on.
+    const turn = turnedFrom({ a: center, b: end }, { a: center, b: start }, at);
+    return [
+      ...keepLength("radius", LENGTHS.radius, { a: center, b: start }, at),
+      { ...keep("form", TURNS.bulb, turn, Math.PI - sweep), kind: "limit" },
+    ];
+  });
+
+/** Where an arc isn't asked to run on smoothly, it goes on meeting sides and other arcs at the same angle. */
+export function jointTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
+  const { at, lines, arcs, placeOf, isSmoothAt, geometry } = drawing;
+  const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
+  const sides = lines.flatMap((line): readonly SolverLine[] => [line, { a: line.b, b: line.a }]);
+  const spokes = new Map(arcs.flatMap((arc) => arc.ends.map((end) => [{ a: arc.center, b: end }, arc] as const)));
+  const waysTo = groupBy([...sides, ...spokes.keys()], ({ b }) => placeOf(b));
+  return [...spokes].flatMap(([spoke, arc]) => {
+    if (isSmoothAt(spoke.b)) return [];
+    const others = (waysTo.get(placeOf(spoke.b)) ?? []).filter(({ a }) => a !== spoke.a);
+    return others.flatMap((other) => {
+      const [out, way] = [wayOf(spoke), wayOf(other)];
+      const isSmoothOrSquare = Math.min(Math.abs(dot2(out, way)), Math.abs(cross2(out, way))) < BY_CLICKS;
+      const isFirm = spokes.has(other) || isSmoothOrSquare;
+      // What ends on a disc may do so at any angle.
+      if (!isFirm && discs.of(arc)) return [];
+      return keep("angle", isFirm ? TURNS.arcJoint : TURNS.oddArcJoint, turnedFrom(spoke, other, at));
+    });
+  });
+}
+
+/** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart. */
+export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
+  arcs.map(({ radius, shape }) => {
+    const measured = sumMeasured([[radius, 1]], at);
+    const size = measured.drawn;
+    return { among: ["radius", shape], measured, size, looks: [size], tolerance: SAME_PLACE, weight: PLACES.twins };
+  });

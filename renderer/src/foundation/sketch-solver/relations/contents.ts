@@ -1,0 +1,57 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import { outermostSpots, type Outline } from "../drawing/outlines.ts";
+import { middleOf, WAYS, widthOf } from "../drawing/places.ts";
+import { cornerSpot, goingTerms, spotTerms } from "../drawing/spot.ts";
+import { nonZero, type Term } from "../drawing/terms.ts";
+import type { Trait } from "../least-change/trait.ts";
+import { PLACES } from "../least-change/weights.ts";
+
+import { beginnings } from "./corners.ts";
+import type { Distance } from "./distances.ts";
+import { keepSum } from "./kept.ts";
+
+/** What lies in an outline or stands on it goes along with the nearest corner of that. */
+export function nearCornerTraits(drawing: Drawing, contents: readonly Outline[]): readonly Trait[] {
+  const { geometry, near, at } = drawing;
+  const begun = beginnings(drawing);
+  return contents.flatMap(({ shape, box, frame, base }) => {
+    const first = geometry.point(begun.get(shape));
+    if (!first || !base) return [];
+    const place = geometry.position(first);
+    const [corner] = base.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place));
+    if (!corner) return [];
+    return WAYS.map(([axis, along]) => {
+      const terms = [...goingTerms(cornerSpot(first, place), along), ...spotTerms(corner, along, -1)];
+      // What stands on a side goes along the firmer the smaller it is.
+      const width = Math.max(widthOf(frame?.box ?? box, axis), near);
+      return keepSum("point", PLACES.nearCorner, terms, width, at);
+    });
+  });
+}
+
+/** From each middle to the next one in the same outline, from left to right and from below. */
+export const stepsBetween = (contents: readonly Outline[]): readonly Distance[] =>
+  [...groupBy(contents, ({ base }) => base)].flatMap(([base, neighbours]) =>
+    WAYS.flatMap(([axis, along]) => {
+      const inOrder = neighbours.toSorted((one, other) => middleOf(one.box, axis) - middleOf(other.box, axis));
+      const middleTerms = (outline: Outline, times: number): readonly Term[] =>
+        outermostSpots(outline, axis).flatMap((spot) => goingTerms(spot, along, times / 2));
+      return inOrder.flatMap((outline, i): readonly Distance[] => {
+        const former = inOrder[i - 1];
+        if (!base || !former) return [];
+        const terms = nonZero([...middleTerms(outline, 1), ...middleTerms(former, -1)]);
+        return [{ axis, base, distance: middleOf(outline.box, axis) - middleOf(former.box, axis), terms }];
+      });
+    }),
+  );
+
+export const widthsOf = (outline: Outline): readonly Distance[] =>
+  WAYS.map(([axis, along]) => ({
+    axis,
+    base: outline.base,
+    distance: widthOf(outline.box, axis),
+    terms: outermostSpots(outline, axis).flatMap((spot, i) => spotTerms(spot, along, i === 0 ? -1 : 1)),
+  }));

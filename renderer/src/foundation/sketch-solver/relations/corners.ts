@@ -1,0 +1,128 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import { outermostSpots, type Outline } from "../drawing/outlines.ts";
+import { SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
+import type { Shape } from "../drawing/shape.ts";
+import { spotTerms } from "../drawing/spot.ts";
+import { stepBetween, type Term } from "../drawing/terms.ts";
+import { lengthTraits } from "../least-change/prices.ts";
+import type { Trait } from "../least-change/trait.ts";
+import { LENGTHS, PLACES } from "../least-change/weights.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+
+import type { Discs } from "./discs.ts";
+import type { Equal } from "./equals.ts";
+import { keepSum } from "./kept.ts";
+import { sumMeasured } from "./measures.ts";
+
+/** Among equals the one that was drawn first stays. */
+const EARLIER = 0.2;
+
+/** Outlines keep their width and height, and corners that are level with each other or with the origin stay so. */
+export function cornerTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
+  const { at, near, lines, arcs, placeOf } = drawing;
+  const sides = lines.filter(({ isCurve }) => !isCurve);
+  return [...groupBy(sides, ({ shape }) => shape)].flatMap(([shape, own]) => {
+    // All of a slanting outline may turn.
+    if (!own.some(({ isLevelOrUpright }) => isLevelOrUpright)) return [];
+    const ends = [
+      ...own.flatMap(({ whole: { a, b } }) => [
+        { point: a, from: b },
+        { point: b, from: a },
+      ]),
+      ...arcs.flatMap((arc) => (arc.shape === shape ? arc.ends.map((point) => ({ point, from: arc.center })) : [])),
+    ];
+    const corners = [...groupBy(ends, ({ point }) => placeOf(point)).values()].flatMap(([end, other]) =>
+      end ? [{ ...end, isLoose: other === undefined }] : [],
+    );
+    return drawing.axes.flatMap((axis) => {
+      // How far a loose end reaches says nothing of the width.
+      const reaching = corners
+        .filter(({ point, from, isLoose }) => !isLoose || Math.abs(at(point[axis]) - at(from[axis])) < SAME_PLACE)
+        .flatMap(({ point }) => (discs.at(point) ? [] : point[axis]))
+        .toSorted((one, other) => at(one) - at(other));
+      const width = sumMeasured(stepBetween(reaching[0] ?? 0, reaching.at(-1) ?? 0), at);
+      return [
+        ...(width.drawn > near ? lengthTraits("extent", LENGTHS.outline, width) : []),
+        ...levelTraits(
+          corners.map(({ point }) => point[axis]),
+          drawing,
+        ),
+      ];
+    });
+  });
+}
+
+function levelTraits(places: readonly Unknown[], { at, near }: Drawing): readonly Trait[] {
+  const sorted = places.toSorted((one, other) => at(one) - at(other));
+  const width = Math.max(near, at(sorted.at(-1) ?? 0) - at(sorted[0] ?? 0));
+  const keepLevel = (weight: number, terms: readonly Term[]): Trait => keepSum("alignment", weight, terms, width, at);
+  return sorted.flatMap((place, i) => {
+    const former = sorted[i - 1];
+    return [
+      former !== undefined && at(place) - at(former) < near
+        ? keepLevel(PLACES.levelCorners, stepBetween(former, place))
+        : [],
+      Math.abs(at(place)) < SAME_PLACE ? keepLevel(PLACES.onOrigin, [[place, 1]]) : [],
+    ].flat();
+  });
+}
+
+/** Both ends of what is symmetric about an axis of the sketch are as far from it: of each outline, and of all together. */
+export const symmetry = (outlines: readonly Outline[], { at }: Drawing): readonly Equal[] =>
+  [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap((outline) =>
+    WAYS.flatMap(([axis, along]): readonly Equal[] => {
+      const [low, high] = outermostSpots(outline, axis);
+      if (!low || !high || high.place[axis] < SAME_PLACE || low.place[axis] > -SAME_PLACE) return [];
+      return [low, high].map((end, i) => {
+        const measured = sumMeasured(spotTerms(end, along, i === 0 ? -1 : 1), at);
+        const atEnd = outline.spots.filter(({ place }) => Math.abs(place[axis] - end.place[axis]) < SAME_PLACE);
+        const levels = atEnd.map(({ place }) => place[axis === 0 ? 1 : 0]);
+        const size = measured.drawn;
+        const weight = PLACES.symmetry / 2;
+        return {
+          among: ["symmetry", outline, axis],
+          measured,
+          size,
+          looks: [size, Math.min(...levels), Math.max(...levels)],
+          tolerance: SAME_PLACE,
+          weight,
+        };
+      });
+    }),
+  );
+
+/**
+ * Shapes stay where they were begun or about their middles, and discs about theirs; large ones rather than small ones. What
+ * lies in an outline or ends on a disc goes along with it.
+ */
+export function placeTraits(
+  drawing: Drawing,
+  outlines: readonly Outline[],
+  discs: Discs,
+  isPulled: boolean,
+): readonly Trait[] {
+  const { at, points, size, axes } = drawing;
+  const begun = beginnings(drawing);
+  const outlineOf = new Map(outlines.map((outline) => [outline.shape, outline]));
+  const middles = new Set(discs.all.map(({ center }) => center));
+  return points.flatMap(({ id, point, shape }, order) => {
+    const outline = outlineOf.get(shape);
+    const goesAlong = (!isPulled && outline?.base) || discs.at(point);
+    const isStart = begun.get(shape) === id;
+    const share = outline && isStart ? sizeOf(outline.box) / size : 0;
+    const weight = !goesAlong && (isStart || middles.has(point)) ? PLACES.start * (1 + share) : PLACES.corner;
+    return axes.map((axis) => keepSum("point", weight * (1 + EARLIER / (order + 1)), [[point[axis], 1]], size, at));
+  });
+}
+
+/** By shape, the point where it was begun, or its middle. */
+export function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
+  const middles = sketch.constraints.flatMap(({ kind, refs: [middle = "", side = ""] }) => {
+    const line = geometry.entities.get(side);
+    return kind === "midpoint" ? [{ id: middle, shape: shapeOf(line?.kind === "line" ? line.a : middle) }] : [];
+  });
+  // Of several in a shape, the last one counts.
+  return new Map([...points.toReversed(), ...middles].map(({ id, shape }) => [shape, id]));
+}

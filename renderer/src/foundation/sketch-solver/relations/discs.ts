@@ -1,0 +1,41 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import type { DrawnArc } from "../drawing/drawn-arcs.ts";
+import { SAME_PLACE } from "../drawing/places.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
+
+/** Radians; half circles have about that, too. */
+const MORE_THAN_HALF = Math.PI + 1e-6;
+
+/** Circles, and what is left of one by arcs that are more than half of it together. */
+export interface Discs {
+  readonly all: readonly DrawnArc[];
+  /** The one of which an arc is a part. */
+  readonly of: (arc: DrawnArc) => DrawnArc | undefined;
+  /** On which something ends there, or into which it runs by a rounded corner. */
+  readonly at: (point: SolverPoint) => DrawnArc | undefined;
+}
+
+export function discsOf({ arcs, at, placeOf, geometry }: Drawing): Discs {
+  const nameOf = ({ center, radius }: DrawnArc): string => `${placeOf(center)} ${at(radius).toFixed(4)}`;
+  const discs = new Map(
+    [...groupBy(arcs, nameOf)].flatMap(([name, parts]) => {
+      const sweep = parts.reduce((sum, part) => sum + part.sweep, 0);
+      return parts[0] && sweep > MORE_THAN_HALF ? [[name, parts[0]] as const] : [];
+    }),
+  );
+  const all = [...discs.values()];
+  const withRimAt = (point: SolverPoint): DrawnArc | undefined =>
+    all.find(
+      ({ center, radius }) =>
+        Math.abs(dist2(geometry.position(center), geometry.position(point)) - at(radius)) < SAME_PLACE,
+    );
+  const roundings = new Map(arcs.flatMap(({ ends }) => ends.map((end) => [placeOf(end), ends] as const)));
+  return {
+    all,
+    of: (arc) => discs.get(nameOf(arc)),
+    at: (point) => [point, ...(roundings.get(placeOf(point)) ?? [])].map(withRimAt).find(Boolean),
+  };
+}

@@ -1,0 +1,42 @@
+import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import type { Outline } from "../drawing/outlines.ts";
+import { lookAhead, sidesOf } from "../drawing/sight.ts";
+import { cornerSpot } from "../drawing/spot.ts";
+import { leastTrait, lengthTraits } from "../least-change/prices.ts";
+import type { Trait } from "../least-change/trait.ts";
+import { LENGTHS, ROOM } from "../least-change/weights.ts";
+
+import type { Discs } from "./discs.ts";
+import { sumMeasured } from "./measures.ts";
+
+/** The share that stays of what is beyond an arc. */
+const LEFT_BEYOND = 0.7;
+
+/** Thicknesses and openings of a shape: straight on from the end of a side, or from an arc, to the next side. */
+export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs: Discs): readonly Trait[] =>
+  outlines.flatMap(({ shape, spots }) => {
+    const { geometry, at, near } = drawing;
+    const { lines, arcs } = sidesOf(drawing, (other) => other === shape);
+    // From the inner corner of an L to its outer side: so thick is the leg there.
+    const beyondSides = lines.filter(drawing.canStretch).flatMap(({ a, b, way }) =>
+      [a, b].flatMap((point) => {
+        const ahead = scale2(way, point === a ? -1 : 1);
+        const next = lookAhead({ lines, arcs: [] }, cornerSpot(point, geometry.position(point)), ahead, at);
+        return next
+          ? lengthTraits("gap", discs.at(point) ? LENGTHS.opening : LENGTHS.gap, sumMeasured(next.terms, at))
+          : [];
+      }),
+    );
+    // The floor below a round notch, and the rim of a dial around a curved slot.
+    const rims = arcs.filter(({ isCircle }) => isCircle);
+    const beyondArcs = spots.flatMap((spot) => {
+      if (spot.rim?.staysInPlace !== false) return [];
+      // From the end of an arc, the side that goes on there sees the same gap.
+      const isEnd = spots.some(({ rim, place }) => !rim && dist2(place, spot.place) < near);
+      const next = lookAhead({ lines: isEnd ? [] : lines, arcs: rims }, spot, spot.rim.out, at);
+      return next ? [leastTrait(ROOM.beyondArc, LEFT_BEYOND, next, at)] : [];
+    });
+    return [...beyondSides, ...beyondArcs];
+  });

@@ -1,0 +1,138 @@
+import { cross2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import type { DrawnLine } from "../drawing/drawn-lines.ts";
+import { AXES, SAME_PLACE, WAYS } from "../drawing/places.ts";
+import { stepBetween } from "../drawing/terms.ts";
+import { lengthTraits } from "../least-change/prices.ts";
+import { limitsIn, type Trait } from "../least-change/trait.ts";
+import { LENGTHS, PLACES, SHARES, TURNS } from "../least-change/weights.ts";
+import type { ValueOf } from "../problem/equations.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+
+import type { Discs } from "./discs.ts";
+import type { Equal } from "./equals.ts";
+import { keepDirection, keepLength } from "./kept.ts";
+import { distanceAlong, sumMeasured } from "./measures.ts";
+
+/** Millimetres. */
+const EXACT = 1e-4;
+/** A share of the lengths of a side and the next one, by which equal ones may differ. */
+const BY_HAND = 0.07;
+/** A share of the radius: this close to the rim a belt ends, and passes the centre. */
+const BELT = 0.1;
+
+/** Sides keep their directions, above all level and upright ones, and their lengths. */
+export const sideTraits = (drawing: Drawing, discs: Discs): readonly Trait[] =>
+  drawing.lines.flatMap((line) => {
+    if (!drawing.canStretch(line)) return [];
+    const share = isBelt(line, drawing) ? SHARES.rimToRim : 1;
+    return [
+      keepDirection((line.isLevelOrUpright ? TURNS.levelSide : TURNS.side) * share, line, drawing.at),
+      ...keepLengthFromDiscs(line, LENGTHS.side * share, drawing, discs),
+    ];
+  });
+
+/** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
+function isBelt({ whole, way }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
+  const [first, last] = [whole.a, whole.b].map((end) =>
+    arcs.find(({ center, radius }) => {
+      const spoke = sub2(geometry.position(end), geometry.position(center));
+      const passes = [length2(spoke), Math.abs(cross2(way, spoke))];
+      return passes.every((distance) => Math.abs(distance - at(radius)) < BELT * at(radius));
+    }),
+  );
+  return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > SAME_PLACE;
+}
+
+/** What is measured between two points moves along the way between them: what was level with each other stays so. */
+export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
+  sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
+    const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
+    return way ? keepDirection(TURNS.side, way, at) : [];
+  });
+
+/** Something must be left of a side between its roundings, and on both sides of what ends on it, as a rib does on a plate. */
+export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly Trait[] {
+  const betweenRoundings = lines.filter(({ a, b, whole }) => whole.a !== a || whole.b !== b);
+  const besideEnds = sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
+    const end = kind === "pointOnObject" ? geometry.point(id) : undefined;
+    const side = lines.find((line) => line.id === curve && !line.isHelper);
+    return end && side ? [side.a, side.b].map((corner) => ({ a: end, b: corner })) : [];
+  });
+  return [...betweenRoundings, ...besideEnds].flatMap((piece) => limitsIn(keepLength("gap", LENGTHS.side, piece, at)));
+}
+
+/** A side may end on discs, as those of a handle do: long ones stay where they end, and short ones go along with the rim. */
+function keepLengthFromDiscs(
+  { whole, way, length }: DrawnLine,
+  weight: number,
+  { at }: Drawing,
+  discs: Discs,
+): readonly Trait[] {
+  const [from, to] = [discs.at(whole.a)?.center ?? whole.a, discs.at(whole.b)?.center ?? whole.b];
+  const reach = distanceAlong(way, from, to, at);
+  return reach.drawn < length + EXACT
+    ? keepLength("line", weight, whole, at)
+    : [...keepLength("line", weight * SHARES.handle, whole, at), ...lengthTraits("line", LENGTHS.side, reach)];
+}
+
+/** Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins. */
+export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing): readonly Equal[] {
+  const sides = lines.filter(({ isCurve, isHelper }) => !isCurve && !isHelper);
+  // Mirrored ones run the other way round than the first one of their shape.
+  const firstSides = [...groupBy(sides, ({ shape }) => shape).values()].flatMap(([first]) => first ?? []);
+  const links = firstSides.flatMap(({ id }) => sketchCurveChain(sketch, id));
+  const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
+  const ends = sides.flatMap((side) => [
+    { side, place: placeOf(side.a), onward: 1 },
+    { side, place: placeOf(side.b), onward: -1 },
+  ]);
+  const endsAt = groupBy(ends, ({ place }) => place);
+  return ends.flatMap(({ side, place }) => {
+    const { shape, whole, way, length, isLevelOrUpright } = side;
+    // Slanting ones hardly ever are as long as each other by chance, whatever is next to them.
+    const next = isLevelOrUpright ? endsAt.get(place)?.find((other) => other.side !== side) : undefined;
+    if (!isLevelOrUpright && place === placeOf(whole.b)) return [];
+    // Less than nothing where the outline turns to the right: so fins differ from the gaps between them.
+    const turn = next ? Math.sign(cross2(way, next.side.way)) * next.onward * (backward.has(side.id) ? -1 : 1) : 0;
+    const nextLength = turn * (next?.side.length ?? 0);
+    const tolerance = isLevelOrUpright ? BY_HAND * (length + Math.abs(nextLength)) : near;
+    return WAYS.flatMap(([axis]): readonly Equal[] => {
+      const name = AXES[axis];
+      if (Math.abs(way[axis]) * length < near || !axes.includes(name)) return [];
+      const measured = sumMeasured(stepBetween(whole.a[name], whole.b[name], Math.sign(way[axis])), at);
+      return [
+        {
+          among: [shape, axis, isLevelOrUpright],
+          measured,
+          size: measured.drawn,
+          looks: [...way.map((part) => Math.abs(part) * length), nextLength],
+          tolerance,
+          weight: PLACES.equalSides,
+          keepsRatio: true,
+        },
+      ];
+    });
+  });
+}
+
+/**
+ * Earlier changes have left sides with other lengths than they were drawn with. Where both ways cost about as much, they
+ * stay as the user sees them rather than jump.
+ */
+export function shownSideTraits({ geometry, lines }: Drawing, shown: Sketch): readonly Trait[] {
+  const places = new Map<Unknown, number>();
+  for (const entity of shown.entities) {
+    const point = entity.kind === "point" ? geometry.point(entity.id) : undefined;
+    if (entity.kind === "point" && point) places.set(point.x, entity.x).set(point.y, entity.y);
+  }
+  const at: ValueOf = (unknown) => places.get(unknown) ?? geometry.unknowns.valueOf(unknown);
+  return lines.flatMap((line) => [
+    keepDirection(TURNS.side * SHARES.shown, line, at),
+    ...keepLength("line", LENGTHS.side * SHARES.shown, line.whole, at),
+  ]);
+}

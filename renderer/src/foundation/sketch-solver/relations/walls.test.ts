@@ -1,0 +1,154 @@
+import { expect, test } from "vitest";
+
+import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { outline, together } from "#test/support/sketch/outline.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
+import { fit, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+const shaker: readonly Vec2[] = [
+  [0, -40],
+  [32, -40],
+  [26, 10],
+  [14, 40],
+  [0, 40],
+  [0, 35],
+  [9, 35],
+  [21, 10],
+  [27, -36],
+  [0, -36],
+];
+
+const thickness = (corner: Vec2, from: Vec2, to: Vec2): number =>
+  cross2(normalize2(sub2(to, from)), sub2(corner, from));
+
+test("half a salt shaker keeps its height and the thickness of its wall with a wider top", async () => {
+  const sketch = steppedOutline(shaker, { d: "distance l3 = 20" });
+  const { sketch: solved, message } = await sketchSolver.solve({ sketch });
+  expect(message).toBeNull();
+  const placeOf = (i: number): Vec2 => pointOf(entityMap(solved), `p${i}`) ?? [Number.NaN, Number.NaN];
+
+  expect(placeOf(3)[1] - placeOf(0)[1]).toBeCloseTo(80, 3);
+  const walls = [
+    [6, 2, 3],
+    [7, 2, 3],
+    [8, 1, 2],
+  ] as const;
+  for (const [corner, from, to] of walls) {
+    const [drawn, kept] = [(i: number) => shaker[i] ?? [0, 0], placeOf].map((at) =>
+      thickness(at(corner), at(from), at(to)),
+    );
+    expect(Math.abs((kept ?? 0) - (drawn ?? 0))).toBeLessThan(0.3);
+  }
+});
+
+test("the window of a bracket stays parallel to the brace beside it", async () => {
+  const bracket = together(
+    outline({ a: [-40, -60], b: [-30, -60], c: [50, 20], d: [50, 30], e: [-40, 30] }),
+    outline({ f: [-30, -40], g: [25, 15], h: [-30, 15] }),
+    { dimensions: { height: "distance ea = 90", tip: "distance cd = 10" } },
+  );
+  const places = await resizedPlaces(bracket, "distance de = 140");
+  const { b = [0, 0], c = [0, 0], f = [0, 0], g = [0, 0] } = places;
+  expect(thickness(f, b, c)).toBeCloseTo(thickness(g, b, c), 1);
+});
+
+test("the opening of a triangular support stays parallel to its slant when that turns", async () => {
+  const support = together(
+    outline({ a: [0, 0], b: [0, 90], c: [90, 90] }),
+    outline({ f: [10, 25], g: [10, 80], h: [65, 80] }),
+    { dimensions: { width: "distance bc = 90", back: "distance ab fg = 10", top: "distance bc gh = 10" } },
+  );
+  const { a = [0, 0], c = [0, 0], f = [0, 0], h = [0, 0] } = await resizedPlaces(support, "distance ab = 50");
+  expect(thickness(f, a, c)).toBeCloseTo(thickness(h, a, c), 2);
+});
+
+test("the diagonal of a letter stays as thick when that gets wider", async () => {
+  const letter = outline({
+    a: [-30, -40],
+    b: [30, -40],
+    c: [30, -25],
+    d: [-10, -25],
+    e: [30, 25],
+    f: [30, 40],
+    g: [-30, 40],
+    h: [-30, 25],
+    i: [10, 25],
+    j: [-30, -25],
+  });
+  const dimensions = { top: "distance ef = 15", foot: "distance ja = 15", whole: "distance a g = 80" };
+  const { d = [0, 0], i = [0, 0], j = [0, 0] } = await resizedPlaces({ ...letter, dimensions }, "distance ab = 100");
+  expect(Math.abs(thickness(d, i, j))).toBeLessThan(20);
+});
+
+test("the leaning back of a stand gets thinner from end to end", async () => {
+  const stand: readonly Vec2[] = [
+    [-50, -35],
+    [40, -35],
+    [40, -30],
+    [10, -30],
+    [-20, 50],
+    [-25, 50],
+    [5, -30],
+    [-50, -30],
+  ];
+  const sizes = { foot: "distance l0 = 90", back: "distance l4 = 3", base: "distance l7 = 5" };
+  const { sketch } = await sketchSolver.solve({ sketch: steppedOutline(stand, sizes) });
+  const [front = 0, behind = 0] = ["p3", "p6"].map((id) => pointOf(entityMap(sketch), id)?.[0]);
+  expect(front - behind).toBeCloseTo(3, 3);
+});
+
+const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
+  ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
+
+test("the slant of a window turns with the one of its bracket, and the brace between them stays as thick", async () => {
+  const bracket = together(
+    outline({ a: [0, 0], b: [80, 0], c: [80, 10], d: [10, 80], e: [0, 80] }),
+    outline({ p: [15, 15], q: [50, 15], r: [15, 50] }),
+    { constraints: ["coincident a origin"], dimensions: { high: "distance ea = 80", end: "distance bc = 10" } },
+  );
+  const { c = [0, 0], d = [0, 0], q = [0, 0], r } = await resizedPlaces(bracket, "distance ab = 130");
+  expect(slope(q, r)).toBeCloseTo(slope(c, d), 2);
+  expect(thickness(q, c, d)).toBeCloseTo(25 / Math.SQRT2, 1);
+});
+
+test("the arms of a wishbone stay as thick as they are when its legs are set wider apart", async () => {
+  const wishbone = together(
+    outline({ a: [0, 0], b: [60, 22], c: [60, 32], d: [0, 54], e: [0, 42], f: [32, 30], g: [32, 24], h: [0, 12] }),
+    { constraints: ["coincident a origin"], dimensions: { head: "distance bc = 10" } },
+  );
+  const { a = [0, 0], b = [0, 0], g = [0, 0], h = [0, 0] } = await resizedPlaces(wishbone, "distance a d = 70");
+  for (const corner of [g, h]) expect(thickness(corner, a, b)).toBeCloseTo(11.3, 0);
+});
+
+test("the wall of a vase between two splines keeps its thickness on a wider foot", async () => {
+  const vase: WrittenSketch = {
+    points: {
+      a: [0, 0],
+      b: [25, 0],
+      belly: [40, 35],
+      waist: [18, 85],
+      c: [28, 120],
+      d: [25, 120],
+      innerWaist: [15, 85],
+      innerBelly: [37, 35],
+      e: [22, 4],
+      f: [0, 4],
+    },
+    curves: {
+      foot: line("a", "b"),
+      outside: fit("b", "belly", "waist", "c"),
+      rim: line("c", "d"),
+      inside: fit("d", "innerWaist", "innerBelly", "e"),
+      floor: line("e", "f"),
+      axis: line("f", "a"),
+    },
+    constraints: ["coincident a origin", "horizontal foot", "horizontal rim", "horizontal floor", "vertical axis"],
+  };
+  const places = await resizedPlaces(vase, "distance foot = 30");
+  const { belly = [0, 0], innerBelly = [0, 0], waist = [0, 0], innerWaist = [0, 0] } = places;
+  expect(belly[0] - innerBelly[0]).toBeCloseTo(3, 0);
+  expect(waist[0] - innerWaist[0]).toBeCloseTo(3, 0);
+});

@@ -1,0 +1,134 @@
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { add2, cross2, dist2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import type { DrawnArc } from "../drawing/drawn-arcs.ts";
+import type { DrawnLine } from "../drawing/drawn-lines.ts";
+import type { Outline } from "../drawing/outlines.ts";
+import { AXES, SAME_PLACE } from "../drawing/places.ts";
+import type { Shape } from "../drawing/shape.ts";
+import { lookAhead, sidesOf } from "../drawing/sight.ts";
+import { cornerSpot } from "../drawing/spot.ts";
+import { stepBetween } from "../drawing/terms.ts";
+import type { Measured, Trait } from "../least-change/trait.ts";
+import { PLACES, TURNS } from "../least-change/weights.ts";
+
+import { keep, keepShare, keepSum } from "./kept.ts";
+import { distanceFrom, sumMeasured, together, turnedFrom } from "./measures.ts";
+
+/** Radians: what is drawn by hand is hardly ever parallel. */
+const TAPER = 0.1;
+/** A share of the shorter side: what is thicker is solid. */
+const THICKEST = 0.45;
+/** Up to so many times the thickness apart, ends lie across from each other. */
+const OPPOSITE = 1.3;
+/** Fewer are equally thick by chance, unless they go all round an outline. */
+const FEWEST_WALLS = 3;
+
+/** Lies between two sides that run along each other, or between two arcs about one centre. */
+interface Wall {
+  readonly shapes: readonly [Shape, Shape];
+  readonly way: Vec2;
+  readonly isLevelOrUpright: boolean;
+  /** At both ends, if it has any. */
+  readonly thicknesses: readonly [Measured, ...Measured[]];
+  /** What else keeps it a wall. */
+  readonly form: readonly Trait[];
+}
+
+/** Walls of one thickness within an outline or between two. */
+export interface Band {
+  readonly walls: readonly [Wall, ...Wall[]];
+  /** As around a window or of bent sheet, and not by chance. */
+  readonly isMeant: boolean;
+  /** The outline around which they go, if they do. */
+  readonly inner: Outline | undefined;
+}
+
+export function bandsOf(drawing: Drawing, outlines: readonly Outline[]): readonly Band[] {
+  const { lines, arcs } = sidesOf(drawing, () => true);
+  // Holes and discs change alone.
+  const bends = arcs.filter(({ isCircle }) => !isCircle);
+  const walls = [
+    ...lines.flatMap((line) => wallBeside(line, lines, drawing) ?? []),
+    ...bends.flatMap((bend) => wallAround(bend, bends, drawing) ?? []),
+  ];
+  return groupAlike(walls, areEqual).map((group) => {
+    const [{ shapes }] = group;
+    const inner = outlines.find(
+      ({ shape, frame, curves }) =>
+        frame && shapes.includes(shape) && shapes.includes(frame.shape) && group.length >= curves.length,
+    );
+    // Sheet turns corners. Of parallel walls, such as fins, their equal sides tell enough.
+    const isSheet =
+      group.length >= FEWEST_WALLS && group.some(({ way }) => Math.abs(cross2(way, group[0].way)) > TAPER);
+    return { walls: group, isMeant: inner !== undefined || isSheet, inner };
+  });
+}
+
+/** Walls keep their thickness, and all of a band are as thick as each other from end to end. */
+export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
+  const { drawn } = walls[0].thicknesses[0];
+  // The gaps of its outline tell enough of a single one that is level or upright.
+  const kept = walls.filter(({ isLevelOrUpright }) => isMeant || !isLevelOrUpright);
+  const thicknesses = kept.flatMap((wall) => wall.thicknesses);
+  const size = Math.max(drawn, SAME_PLACE);
+  return [
+    ...thicknesses.map((each) => keepShare("gap", PLACES.wall, each, size)),
+    ...thicknesses.slice(1).map((each, i) => {
+      const former = thicknesses[i] ?? each;
+      return keepShare("gap", PLACES.evenWall, together([each, 1], [former, -1]), size);
+    }),
+    ...kept.flatMap(({ form }) => form),
+  ];
+}
+
+const areEqual = (one: Wall, other: Wall): boolean =>
+  Math.abs(one.thicknesses[0].drawn - other.thicknesses[0].drawn) < SAME_PLACE &&
+  other.shapes.every((shape) => one.shapes.includes(shape));
+
+/** Straight across from the middle of a side, to one that is longer. */
+function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, at }: Drawing): Wall | undefined {
+  const { shape, start, way, length, isLevelOrUpright, a, b } = short;
+  const middle = cornerSpot(a, add2(start, scale2(way, length / 2)));
+  // In a grille there is one on either side: the nearer one says enough.
+  const [next] = [-1, 1]
+    .flatMap((left) => lookAhead({ lines, arcs: [] }, middle, [-left * way[1], left * way[0]], at) ?? [])
+    .toSorted((one, other) => one.distance - other.distance);
+  if (!next || next.distance > THICKEST * length || !("way" in next.side)) return undefined;
+  const long = next.side;
+  const isLonger = long.length > length || (long.length === length && lines.indexOf(long) > lines.indexOf(short));
+  if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
+  const acrossEnds = [a, b].flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })));
+  return {
+    shapes: [shape, long.shape],
+    way,
+    isLevelOrUpright,
+    thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
+    // Where corners turn, ends that lie across from each other give way rather than the wall.
+    form: acrossEnds
+      .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance)
+      .map((line) => keep("angle", TURNS.wallEnd, turnedFrom(line, long, at))),
+  };
+}
+
+/** Straight out from the middle of an arc, to one about the same centre or nearly so. */
+function wallAround(inner: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }: Drawing): Wall | undefined {
+  const { shape, center, radius, start, sweep } = inner;
+  const way = directionAt(start + sweep / 2);
+  const middle = cornerSpot(center, add2(geometry.position(center), scale2(way, at(radius))));
+  const outer = lookAhead({ lines: [], arcs }, middle, way, at)?.side;
+  if (!outer || "way" in outer) return undefined;
+  if (dist2(geometry.position(center), geometry.position(outer.center)) > at(radius)) return undefined;
+  return {
+    shapes: [shape, outer.shape],
+    way,
+    isLevelOrUpright: false,
+    thicknesses: [sumMeasured(stepBetween(radius, outer.radius), at)],
+    // By the larger radius: a small one that no longer fits in there has to leave the common centre.
+    form: AXES.map((axis) =>
+      keepSum("gap", PLACES.oneCentre, stepBetween(center[axis], outer.center[axis]), at(outer.radius), at),
+    ),
+  };
+}
