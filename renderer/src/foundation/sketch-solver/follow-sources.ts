@@ -10,7 +10,7 @@ import { followProjectedSources } from "#foundation/sketch-edit/project/follow-s
 import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
 
 import { refreshDrivenDimensions } from "./dimension-values.ts";
-import { solveMoved } from "./solve-moved.ts";
+import { solveMoved } from "./moved/solve-moved.ts";
 
 interface FollowedSketch {
   /** The very same one when all is in place. */

@@ -6,7 +6,9 @@ import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { followDrag } from "./dragging/follow-drag.ts";
 import { holdingParallels } from "./dragging/holding-parallels.ts";
+import { firstGuess } from "./first-guess.ts";
 import { changeLeast } from "./least-change/change-least.ts";
+import { keepAngles } from "./moved/keep-angles.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
@@ -14,8 +16,6 @@ import { solvedSketch } from "./solved-sketch.ts";
 import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
 import { isCollapsed, isDraggedAway } from "./spoiled-curves.ts";
-import { firstGuess } from "./start/first-guess.ts";
-import { keepAngles } from "./start/keep-angles.ts";
 import { uncrossed } from "./uncrossed.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;

@@ -5,11 +5,11 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch, type SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { cornerAngle } from "./problem/corner-angle.ts";
-import { drawnShapes } from "./problem/drawn-shapes.ts";
-import { heldPoints } from "./problem/held-geometry.ts";
-import type { SolveResult } from "./solve-request.ts";
-import { solveSketch } from "./solve-sketch.ts";
+import { cornerAngle } from "../problem/corner-angle.ts";
+import { drawnShapes } from "../problem/drawn-shapes.ts";
+import { heldPoints } from "../problem/held-geometry.ts";
+import type { SolveResult } from "../solve-request.ts";
+import { solveSketch } from "../solve-sketch.ts";
 
 /** In millimetres: what moves by less is in place. */
 const IN_PLACE = 1e-6;

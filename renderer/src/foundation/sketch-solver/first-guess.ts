@@ -16,8 +16,8 @@ import {
 } from "#foundation/model/sketch/sketch.ts";
 import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
 
-import { commonEnd } from "../problem/common-end.ts";
-import { heldPoints } from "../problem/held-geometry.ts";
+import { commonEnd } from "./problem/common-end.ts";
+import { heldPoints } from "./problem/held-geometry.ts";
 
 type Moves = readonly (readonly [pointId: string, to: Vec2])[];
 
