@@ -8,7 +8,7 @@ import type { SolverItem, SolverProblem } from "./problem/solver-problem.ts";
 import type { SolverLine } from "./problem/unknowns.ts";
 import { SAME_VALUE } from "./solving/equal-unknowns.ts";
 
-/** Lines from where curves join smoothly to the centres of two arcs. */
+/** The radii at both ends of a line that joins two arcs smoothly. */
 interface Radii {
   readonly constraintId: string;
   readonly first: SolverLine;
@@ -16,14 +16,13 @@ interface Radii {
 }
 
 /**
- * A line that joins two arcs smoothly, such as the side of a slot, could meet another length by crossing over to the
- * other side of one of them, and a rounded corner at a disc by turning inside out. The problem in which those that
- * did so now stay on their side; the same one if none did.
+ * The side of a slot could meet another length by crossing over to the other side of one of its arcs. The problem in which
+ * those that did so now stay on their side; the same one if none did.
  */
 export function uncrossed(problem: SolverProblem, sketch: Sketch, before: ValueOf): SolverProblem {
   const { unknowns } = problem.geometry;
   const kept = new Map<string, SolverItem>();
-  for (const { constraintId: id, first, second } of radiiAtJoints(problem.geometry, sketch)) {
+  for (const { constraintId: id, first, second } of radiiAtSides(problem.geometry, sketch)) {
     const [wayBefore, otherBefore] = [directionOf(first, before), directionOf(second, before)];
     const wasSmooth = Math.abs(cross2(wayBefore, otherBefore)) < SAME_VALUE;
     const side = dot2(wayBefore, otherBefore);
@@ -36,19 +35,17 @@ export function uncrossed(problem: SolverProblem, sketch: Sketch, before: ValueO
   return { ...problem, items: problem.items.map((item) => kept.get(item.ownerId) ?? item) };
 }
 
-function radiiAtJoints(geometry: SolverGeometry, { constraints }: Sketch): readonly Radii[] {
+function radiiAtSides(geometry: SolverGeometry, { constraints }: Sketch): readonly Radii[] {
   const firstOfLine = new Map<string, SolverLine>();
   return constraints.flatMap(({ id: constraintId, kind, refs }) => {
-    if (kind !== "tangent") return [];
-    const curves = refs.flatMap((ref) => geometry.entities.get(ref) ?? []);
-    const [arc, other] = curves.flatMap((curve) => (curve.kind === "arc" ? [curve] : []));
-    const neighbour = other ?? curves.find((curve) => curve.kind === "line");
-    const joint = arc && neighbour && commonEnd(neighbour, arc);
-    const second = arc && geometry.lineBetween(joint, arc.center);
+    const curves = kind === "tangent" ? refs.flatMap((ref) => geometry.entities.get(ref) ?? []) : [];
+    const line = curves.find((curve) => curve.kind === "line");
+    const arc = curves.find((curve) => curve.kind === "arc");
+    const second = line && arc && geometry.lineBetween(commonEnd(line, arc), arc.center);
     if (!second) return [];
-    const first = other ? geometry.lineBetween(joint, other.center) : firstOfLine.get(neighbour?.id ?? "");
+    const first = firstOfLine.get(line.id);
     if (first) return [{ constraintId, first, second }];
-    if (neighbour) firstOfLine.set(neighbour.id, second);
+    firstOfLine.set(line.id, second);
     return [];
   });
 }
