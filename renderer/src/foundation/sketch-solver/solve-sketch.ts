@@ -67,19 +67,13 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   const { geometry } = problem;
   const before = [...geometry.unknowns.values];
   const startOf = (unknown: Unknown): number => before[unknown] ?? geometry.unknowns.valueOf(unknown);
-  const solve = () => {
-    if (followsSources) keepAngles(problem, sketch);
-    else changeLeast(problem, sketch, { shown });
-    return solveProblem(lastResort, problem);
-  };
-  let answer = solve();
-  const straight = answer.solved ? uncrossed(problem, sketch, startOf) : problem;
-  if (straight !== problem) {
-    problem = straight;
-    geometry.unknowns.take(startOf);
-    answer = solve();
+  if (followsSources) {
+    keepAngles(problem, sketch);
+  } else {
+    problem = uncrossed(problem, sketch);
+    changeLeast(problem, sketch, { shown });
   }
-  const { solved, freedom: dof, conflicting, redundant } = answer;
+  const { solved, freedom: dof, conflicting, redundant } = solveProblem(lastResort, problem);
   if (solved && !followsSources) carrySplines(problem, sketch, startOf);
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;
   // A collapsed curve has no direction, so what is said of it seems to be said twice.

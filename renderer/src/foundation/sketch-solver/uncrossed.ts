@@ -1,8 +1,8 @@
-import { cross2, dot2, normalize2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { commonEnd } from "./problem/common-end.ts";
-import { angleBetween, type ValueOf } from "./problem/equations.ts";
+import { angleBetween } from "./problem/equations.ts";
 import type { SolverGeometry } from "./problem/solver-geometry.ts";
 import type { SolverItem, SolverProblem } from "./problem/solver-problem.ts";
 import type { SolverLine } from "./problem/unknowns.ts";
@@ -16,19 +16,17 @@ interface Radii {
 }
 
 /**
- * The side of a slot could meet another length by crossing over to the other side of one of its arcs. The problem in which
- * those that did so now stay on their side; the same one if none did.
+ * The problem in which the sides of slots stay on their side of both arcs: a tangent alone would let them meet another
+ * length by crossing over from one to the other.
  */
-export function uncrossed(problem: SolverProblem, sketch: Sketch, before: ValueOf): SolverProblem {
-  const { unknowns } = problem.geometry;
+export function uncrossed(problem: SolverProblem, sketch: Sketch): SolverProblem {
+  const { geometry } = problem;
+  const directionOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const kept = new Map<string, SolverItem>();
-  for (const { constraintId: id, first, second } of radiiAtSides(problem.geometry, sketch)) {
-    const [wayBefore, otherBefore] = [directionOf(first, before), directionOf(second, before)];
-    const wasSmooth = Math.abs(cross2(wayBefore, otherBefore)) < SAME_VALUE;
-    const side = dot2(wayBefore, otherBefore);
-    const isCrossed = side * dot2(directionOf(first, unknowns.valueOf), directionOf(second, unknowns.valueOf)) < 0;
-    if (!wasSmooth || !isCrossed) continue;
-    const turn = unknowns.addConstant(side < 0 ? Math.PI : 0);
+  for (const { constraintId: id, first, second } of radiiAtSides(geometry, sketch)) {
+    const [way, other] = [directionOf(first), directionOf(second)];
+    if (Math.abs(cross2(way, other)) > SAME_VALUE) continue;
+    const turn = geometry.unknowns.addConstant(dot2(way, other) < 0 ? Math.PI : 0);
     kept.set(id, { ownerId: id, asks: { equations: [angleBetween(first, second, turn)] } });
   }
   if (kept.size === 0) return problem;
@@ -49,6 +47,3 @@ function radiiAtSides(geometry: SolverGeometry, { constraints }: Sketch): readon
     return [];
   });
 }
-
-const directionOf = ({ a, b }: SolverLine, valueOf: ValueOf): Vec2 =>
-  normalize2([valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)]);
