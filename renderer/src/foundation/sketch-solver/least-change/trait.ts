@@ -12,8 +12,8 @@ export interface Measured {
 /** Tells what it is now, and writes its slope along each of the unknowns. */
 export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 
-/** The most unknowns that there are: as many as those of a wall between two slanting sides, at both of its ends. */
-export const MOST_TERMS = 12;
+/** More unknowns than any trait names: two equal steps in a row of slots name 16. */
+export const MOST_TERMS = 32;
 
 /** Something about a drawing that would rather stay as it is. */
 export interface Trait {
@@ -34,7 +34,7 @@ export interface Trait {
 export const limitsIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind === "limit");
 
 /**
- * This decides how a trait gives way where a shape is pulled (`dragging/dragged-traits.ts`) and what is held firmer on the way
+ * This decides how a trait gives way where a shape is pulled (`dragging/pulled-shapes.ts`) and what is held firmer on the way
  * (`solving/minimising/least-sum.ts`).
  */
 export type About =

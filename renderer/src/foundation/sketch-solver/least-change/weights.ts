@@ -93,7 +93,7 @@ export const PLACES = {
 export const ROOM = {
   /** From a hole to what lies around it. */
   aroundHole: 20,
-  /** The same while half of it is left. */
+  /** The same once less than half of it is left. */
   halfAroundHole: 3,
   /** From an arc to the next side of its outline. */
   beyondArc: 3,

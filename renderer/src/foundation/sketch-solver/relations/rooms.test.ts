@@ -456,6 +456,26 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { p: [-56, 0], r: [56, 0] },
   ],
   [
+    "three slots stay evenly spaced, and as far from the ends of their plate, when that gets longer",
+    plate(
+      120,
+      30,
+      together(
+        slotBetween(-50, -26, "lrpqst"),
+        together(slotBetween(-12, 12, "mnuvwx"), slotBetween(26, 50, "efghij")),
+      ),
+    ),
+    "distance ab = 160",
+    {
+      a: [-80, -15],
+      b: [80, -15],
+      c: [80, 15],
+      d: [-80, 15],
+      ...slotBetween(-70, -46, "lrpqst").points,
+      ...slotBetween(46, 70, "efghij").points,
+    },
+  ],
+  [
     "three cells that got smaller stay evenly spaced when two of them come nearer than there was room before",
     plate(90, 26, smallerCells),
     "distance p q = 17",

@@ -68,14 +68,15 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
 
 /** A side may end on discs, as those of a handle do: long ones stay where they end, and short ones go along with the rim. */
 function keepLengthFromDiscs(
-  { whole, way, length }: DrawnLine,
+  { whole, way }: DrawnLine,
   weight: number,
   { at }: Drawing,
   discs: Discs,
 ): readonly Trait[] {
   const [from, to] = [discs.at(whole.a)?.center ?? whole.a, discs.at(whole.b)?.center ?? whole.b];
   const reach = distanceAlong(way, from, to, at);
-  return reach.drawn < length + EXACT
+  // Without a disc, or inwards from its rim
+  return reach.drawn < distanceAlong(way, whole.a, whole.b, at).drawn + EXACT
     ? keepLength("line", weight, whole, at)
     : [...keepLength("line", weight * SHARES.handle, whole, at), ...lengthTraits("line", LENGTHS.side, reach)];
 }
@@ -96,7 +97,7 @@ export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing):
     const { shape, whole, way, length, isLevelOrUpright } = side;
     // Slanting ones hardly ever are as long as each other by chance, whatever is next to them.
     const next = isLevelOrUpright ? endsAt.get(place)?.find((other) => other.side !== side) : undefined;
-    if (!isLevelOrUpright && place === placeOf(whole.b)) return [];
+    if (!isLevelOrUpright && place === placeOf(side.b)) return [];
     // Less than nothing where the outline turns to the right: so fins differ from the gaps between them.
     const turn = next ? Math.sign(cross2(way, next.side.way)) * next.onward * (backward.has(side.id) ? -1 : 1) : 0;
     const nextLength = turn * (next?.side.length ?? 0);
