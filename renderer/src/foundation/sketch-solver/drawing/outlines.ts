@@ -12,7 +12,7 @@ import type { Drawing } from "./drawing.ts";
 import { reaches } from "./drawn-arcs.ts";
 import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, type Axis, type Box } from "./places.ts";
 import type { Shape } from "./shape.ts";
-import { cornerSpot, type Spot } from "./spot.ts";
+import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
 
 /** What is drawn of a shape. */
 export interface Outline {
@@ -69,14 +69,11 @@ function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Drawing): r
   const middle = geometry.point(firstPoint(entity));
   if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
   const arc = arcs.find(({ id }) => id === entity.id);
-  if (arc) {
-    const { radius } = arc;
-    return SIDES.filter((out) => reaches(arc, out)).map((out) => ({
-      place: add2(geometry.position(middle), scale2(out, at(radius))),
-      points: [[middle, 1]],
-      rim: { radius, out, staysInPlace: arc.isCircle },
-    }));
-  }
+  if (arc)
+    return SIDES.filter((out) => reaches(arc, out)).map((out) => {
+      const spot = rimSpot(arc, out, at);
+      return arc.isCircle ? cornerSpot(middle, spot.place) : spot;
+    });
   const curves = entityCurves(geometry.entities, entity).map(({ curve }) => curve);
   if (curves.length === 0) return [];
   // An ellipse or a text goes along as a whole, with the box around it. Holes are often halfway up.

@@ -5,7 +5,7 @@ import type { ValueOf } from "../problem/equations.ts";
 import { reaches, type DrawnArc } from "./drawn-arcs.ts";
 import type { DrawnLine } from "./drawn-lines.ts";
 import type { Shape } from "./shape.ts";
-import { goingTerms, growingTerms, type Moving, type Spot } from "./spot.ts";
+import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
@@ -18,16 +18,14 @@ export interface Sides {
 export interface Sight {
   readonly side: DrawnLine | DrawnArc;
   readonly distance: number;
-  /** This sum changes as the distance does when one of both moves... */
+  /** This sum changes as the distance does. */
   readonly terms: readonly Term[];
-  /** ...and this one when a circle grows. */
-  readonly sizes: readonly Term[];
 }
 
 interface Hit {
   readonly side: DrawnLine | DrawnArc;
   readonly distance: number;
-  readonly met: Moving;
+  readonly met: Pick<Spot, "along">;
   /** Straight across the side: times this, a step is how much further ahead it is met. */
   readonly across: Vec2;
 }
@@ -61,8 +59,7 @@ export function lookAhead({ lines, arcs }: Sides, from: Spot, ahead: Vec2, at: V
   return {
     side,
     distance,
-    terms: [...goingTerms(from, across, -1), ...goingTerms(met, across)],
-    sizes: [...growingTerms(from, across, -1), ...growingTerms(met, across)],
+    terms: [...from.along(scale2(across, -1)), ...met.along(across)],
   };
 }
 
@@ -87,13 +84,13 @@ function hitOnLine(line: DrawnLine, from: Vec2, ahead: Vec2, distance: number): 
   const sine = cross2(ahead, way);
   // The place that is met moves with both ends, and more with the nearer one. Straight across, one tells as much as both.
   const ofB = isCorner ? Math.round(share) : Math.abs(sine) > 1 - IN_LINE ? 0 : share;
-  const points = (
-    [
-      [a, 1 - ofB],
-      [b, ofB],
-    ] as const
-  ).filter(([, part]) => part > 0);
-  return { side: line, distance, met: { points }, across: isCorner ? ahead : [way[1] / sine, -way[0] / sine] };
+  const met: Pick<Spot, "along"> = {
+    along: (step) => [
+      ...(ofB < 1 ? cornerSpot(a, start).along(scale2(step, 1 - ofB)) : []),
+      ...(ofB > 0 ? cornerSpot(b, start).along(scale2(step, ofB)) : []),
+    ],
+  };
+  return { side: line, distance, met, across: isCorner ? ahead : [way[1] / sine, -way[0] / sine] };
 }
 
 /** Where an arc is entered, or else left. */
@@ -113,14 +110,9 @@ function hitOnArc(
     const distance = dot2(ahead, toCentre) + end * size;
     const out = scale2(sub2(scale2(ahead, distance), toCentre), 1 / size);
     if (!isNearer(distance) || !reaches(arc, out)) continue;
-    // Seen from outside, a circle stays where it is when it grows.
-    const staysInPlace = isCircle && end < 0;
-    return {
-      side: arc,
-      distance,
-      met: { points: [[center, 1]], rim: { radius, out, staysInPlace } },
-      across: scale2(out, 1 / end),
-    };
+    // A hole that grows pushes nobody.
+    const met = isCircle && end < 0 ? cornerSpot(center, place) : rimSpot(arc, out, at);
+    return { side: arc, distance, met, across: scale2(out, 1 / end) };
   }
   return undefined;
 }

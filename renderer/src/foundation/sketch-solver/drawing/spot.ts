@@ -1,43 +1,31 @@
-import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { ValueOf } from "../problem/equations.ts";
+import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Term } from "./terms.ts";
 
-/** What a place moves with. */
-export interface Moving {
-  /** It goes along with these points, by their shares. */
-  readonly points: readonly (readonly [point: SolverPoint, share: number])[];
-  /** On an arc it also goes out from the centre, this way. */
-  readonly rim?: { readonly radius: Unknown; readonly out: Vec2; readonly staysInPlace: boolean };
-}
-
 /** A place in a drawing. */
-export interface Spot extends Moving {
+export interface Spot {
   readonly place: Vec2;
+  /** How far it goes along a direction when the drawing changes. */
+  readonly along: (way: Vec2) => readonly Term[];
 }
 
-export const cornerSpot = (point: SolverPoint, place: Vec2): Spot => ({ place, points: [[point, 1]] });
+export const cornerSpot = ({ x, y }: SolverPoint, place: Vec2): Spot => ({
+  place,
+  along: (way) => [
+    [x, way[0]],
+    [y, way[1]],
+  ],
+});
 
-/** How far it goes along a direction, or so many times that. A circle that grows goes nowhere. */
-export const goingTerms = ({ points, rim }: Moving, along: Vec2, times = 1): readonly Term[] => [
-  ...points.flatMap(([{ x, y }, share]): readonly Term[] => [
-    [x, along[0] * share * times],
-    [y, along[1] * share * times],
-  ]),
-  ...(rim?.staysInPlace === false ? [rimTerm(rim, along, times)] : []),
-];
-
-/** How far it does as its circle grows. */
-export const growingTerms = ({ rim }: Moving, along: Vec2, times = 1): readonly Term[] =>
-  rim?.staysInPlace ? [rimTerm(rim, along, times)] : [];
-
-const rimTerm = ({ radius, out }: NonNullable<Moving["rim"]>, along: Vec2, times: number): Term => [
-  radius,
-  dot2(out, along) * times,
-];
-
-export const spotTerms = (spot: Moving, along: Vec2, times = 1): readonly Term[] => [
-  ...goingTerms(spot, along, times),
-  ...growingTerms(spot, along, times),
-];
+/** Where an arc reaches farthest in a direction. */
+export const rimSpot = ({ center, radius }: SolverCircle, out: Vec2, at: ValueOf): Spot => ({
+  place: add2([at(center.x), at(center.y)], scale2(out, at(radius))),
+  along: (way) => [
+    [center.x, way[0]],
+    [center.y, way[1]],
+    [radius, dot2(out, way)],
+  ],
+});

@@ -65,7 +65,7 @@ export function drawingTraits(sketched: Drawing, pulled: PulledShapes | undefine
   ];
   if (pulled) return [...weighted(own, pulled.shareOf), ...pulled.places];
   return [
-    ...weighted(own, firmnessIn(outlines)),
+    ...weighted(own, firmnessIn(drawing, outlines)),
     // Holes and what else lies in outlines, such as windows and texts
     ...rooms.map((room) => offTrait(room, drawing)),
     ...keptRooms.flatMap((room) => roomTraits(room, drawing)),

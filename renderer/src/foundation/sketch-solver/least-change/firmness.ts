@@ -1,3 +1,4 @@
+import type { Drawing } from "../drawing/drawing.ts";
 import type { Outline } from "../drawing/outlines.ts";
 
 import type { Trait } from "./trait.ts";
@@ -10,15 +11,14 @@ export const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => nu
   });
 
 /** How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. */
-export function firmnessIn(outlines: readonly Outline[]): (trait: Trait) => number {
+export function firmnessIn({ arcs }: Drawing, outlines: readonly Outline[]): (trait: Trait) => number {
   const bases = new Set(outlines.map(({ base }) => base));
   const shares = new Map(
     outlines.flatMap((outline) => {
       const share = bases.has(outline) ? SHARES.base : outline.frame && outline.shape.size > 1 ? SHARES.window : 1;
-      const unknowns = outline.spots.flatMap(({ points, rim }) => [
-        ...points.flatMap(([{ x, y }]) => [x, y]),
-        ...(rim ? [rim.radius] : []),
-      ]);
+      const places = outline.spots.flatMap(({ along }) => along([1, 1]).map(([unknown]) => unknown));
+      const radii = arcs.flatMap(({ shape, radius }) => (shape === outline.shape ? radius : []));
+      const unknowns = [...places, ...radii];
       return unknowns.map((unknown) => [unknown, share] as const);
     }),
   );

@@ -1,6 +1,7 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 
-import { sumOf, type Term } from "../drawing/terms.ts";
+import type { Sight } from "../drawing/sight.ts";
+import { sumOf } from "../drawing/terms.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
 import type { About, Measure, Measured, Trait } from "./trait.ts";
@@ -44,15 +45,6 @@ export function scaleSlopes(slopes: Float64Array, count: number, factor: number)
   for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
 }
 
-/** A distance and how it changes: by what is in `terms`, which gives way, and by the radii in `sizes`, which don't. */
-export interface Spacing {
-  readonly distance: number;
-  readonly terms: readonly Term[];
-  readonly sizes?: readonly Term[];
-  /** Smaller circles leave more of it, but larger ones may take as much as they like. */
-  readonly mayBeTaken?: boolean;
-}
-
 /**
  * Only costs once less than a share is left of a distance. The less it is, the more each further bit costs, down to `SHORT`;
  * from there on it costs evenly. So what lies between two walls runs into neither.
@@ -60,14 +52,12 @@ export interface Spacing {
 export function leastTrait(
   weight: number,
   share: number,
-  { distance, terms, sizes = [], mayBeTaken = false }: Spacing,
+  { distance, terms }: Pick<Sight, "distance" | "terms">,
   at: ValueOf,
 ): Trait {
   const rest = distance - sumOf(terms, at);
-  const drawn = sumOf(sizes, at);
   const measure: Measure = (valueOf, slopes) => {
-    const gained = sumOf(sizes, valueOf) - drawn;
-    const left = (rest + sumOf(terms, valueOf) + (mayBeTaken ? Math.max(0, gained) : gained)) / distance;
+    const left = (rest + sumOf(terms, valueOf)) / distance;
     const near = clamp(left, SHORT, share);
     terms.forEach(([, factor], i) => (slopes[i] = (-factor * share) / near / distance));
     return share * (Math.log(share / near) + 1 - left / near);

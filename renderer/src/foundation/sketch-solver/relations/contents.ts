@@ -1,10 +1,10 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { middleOf, WAYS, widthOf } from "../drawing/places.ts";
-import { cornerSpot, goingTerms, spotTerms } from "../drawing/spot.ts";
+import { cornerSpot } from "../drawing/spot.ts";
 import { nonZero, type Term } from "../drawing/terms.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
@@ -24,7 +24,7 @@ export function nearCornerTraits(drawing: Drawing, contents: readonly Outline[])
     const [corner] = base.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place));
     if (!corner) return [];
     return WAYS.map(([axis, along]) => {
-      const terms = [...goingTerms(cornerSpot(first, place), along), ...spotTerms(corner, along, -1)];
+      const terms = [...cornerSpot(first, place).along(along), ...corner.along(scale2(along, -1))];
       // What stands on a side goes along the firmer the smaller it is.
       const width = Math.max(widthOf(frame?.box ?? box, axis), near);
       return keepSum("point", PLACES.nearCorner, terms, width, at);
@@ -38,7 +38,7 @@ export const stepsBetween = (contents: readonly Outline[]): readonly Distance[] 
     WAYS.flatMap(([axis, along]) => {
       const inOrder = neighbours.toSorted((one, other) => middleOf(one.box, axis) - middleOf(other.box, axis));
       const middleTerms = (outline: Outline, times: number): readonly Term[] =>
-        outermostSpots(outline, axis).flatMap((spot) => goingTerms(spot, along, times / 2));
+        outermostSpots(outline, axis).flatMap((spot) => spot.along(scale2(along, times / 2)));
       return inOrder.flatMap((outline, i): readonly Distance[] => {
         const former = inOrder[i - 1];
         if (!base || !former) return [];
@@ -53,5 +53,5 @@ export const widthsOf = (outline: Outline): readonly Distance[] =>
     axis,
     base: outline.base,
     distance: widthOf(outline.box, axis),
-    terms: outermostSpots(outline, axis).flatMap((spot, i) => spotTerms(spot, along, i === 0 ? -1 : 1)),
+    terms: outermostSpots(outline, axis).flatMap((spot, i) => spot.along(scale2(along, i === 0 ? -1 : 1))),
   }));

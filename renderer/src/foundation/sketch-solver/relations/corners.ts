@@ -1,10 +1,10 @@
+import { scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
-import { spotTerms } from "../drawing/spot.ts";
 import { stepBetween, type Term } from "../drawing/terms.ts";
 import { lengthTraits } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
@@ -76,10 +76,10 @@ export const symmetry = (outlines: readonly Outline[], { at }: Drawing): readonl
       const [low, high] = outermostSpots(outline, axis);
       if (!low || !high || high.place[axis] < SAME_PLACE || low.place[axis] > -SAME_PLACE) return [];
       return [low, high].map((end, i) => {
-        const measured = sumMeasured(spotTerms(end, along, i === 0 ? -1 : 1), at);
+        const measured = sumMeasured(end.along(scale2(along, i === 0 ? -1 : 1)), at);
         const atEnd = outline.spots.filter(({ place }) => Math.abs(place[axis] - end.place[axis]) < SAME_PLACE);
         const levels = atEnd.map(({ place }) => place[axis === 0 ? 1 : 0]);
-        const size = measured.drawn;
+        const size = Math.abs(end.place[axis]);
         const weight = PLACES.symmetry / 2;
         return {
           among: ["symmetry", outline, axis],

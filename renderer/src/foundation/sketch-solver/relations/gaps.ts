@@ -1,9 +1,11 @@
 import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
+import { reaches } from "../drawing/drawn-arcs.ts";
 import type { Outline } from "../drawing/outlines.ts";
+import { SIDES } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { cornerSpot } from "../drawing/spot.ts";
+import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { leastTrait, lengthTraits } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../least-change/weights.ts";
@@ -16,7 +18,7 @@ const LEFT_BEYOND = 0.7;
 
 /** Thicknesses and openings of a shape: straight on from the end of a side, or from an arc, to the next side. */
 export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs: Discs): readonly Trait[] =>
-  outlines.flatMap(({ shape, spots }) => {
+  outlines.flatMap(({ shape }) => {
     const { geometry, at, near } = drawing;
     const { lines, arcs } = sidesOf(drawing, (other) => other === shape);
     // From the inner corner of an L to its outer side: so thick is the leg there.
@@ -31,12 +33,15 @@ export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs:
     );
     // The floor below a round notch, and the rim of a dial around a curved slot.
     const rims = arcs.filter(({ isCircle }) => isCircle);
-    const beyondArcs = spots.flatMap((spot) => {
-      if (spot.rim?.staysInPlace !== false) return [];
-      // From the end of an arc, the side that goes on there sees the same gap.
-      const isEnd = spots.some(({ rim, place }) => !rim && dist2(place, spot.place) < near);
-      const next = lookAhead({ lines: isEnd ? [] : lines, arcs: rims }, spot, spot.rim.out, at);
-      return next ? [leastTrait(ROOM.beyondArc, LEFT_BEYOND, next, at)] : [];
+    const beyondArcs = arcs.flatMap((arc) => {
+      if (arc.isCircle) return [];
+      return SIDES.filter((out) => reaches(arc, out)).flatMap((out) => {
+        const spot = rimSpot(arc, out, at);
+        // From the end of an arc, the side that goes on there sees the same gap.
+        const isEnd = arc.ends.some((end) => dist2(geometry.position(end), spot.place) < near);
+        const next = lookAhead({ lines: isEnd ? [] : lines, arcs: rims }, spot, out, at);
+        return next ? [leastTrait(ROOM.beyondArc, LEFT_BEYOND, next, at)] : [];
+      });
     });
     return [...beyondSides, ...beyondArcs];
   });

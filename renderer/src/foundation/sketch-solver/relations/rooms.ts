@@ -4,7 +4,7 @@ import type { Drawing } from "../drawing/drawing.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
-import { nonZero } from "../drawing/terms.ts";
+import { nonZero, type Term } from "../drawing/terms.ts";
 import { leastTrait, SHORT } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
@@ -52,12 +52,14 @@ function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead
 }
 
 /** All outlines keep off what is next to them. */
-export const offTrait = (room: Room, { at }: Drawing): Trait =>
-  leastTrait(room.weight * ROOM.aroundHole, SHORT, room, at);
+export const offTrait = ({ outline, weight, distance, terms }: Room, { at, arcs }: Drawing): Trait => {
+  const growing = arcs.flatMap(({ shape, isCircle, radius }): readonly Term[] => (isCircle && shape === outline.shape ? [[radius, -1]] : []));
+  return leastTrait(weight * ROOM.aroundHole, SHORT, { distance, terms: [...terms, ...growing] }, at);
+};
 
 /** Those that have no other place, as a hole in a disc has, also keep their distance from it. */
 export const roomTraits = (room: Room, drawing: Drawing): readonly Trait[] => [
-  leastTrait(room.weight * ROOM.halfAroundHole, ROOM_LEFT, { ...room, mayBeTaken: true }, drawing.at),
+  leastTrait(room.weight * ROOM.halfAroundHole, ROOM_LEFT, room, drawing.at),
   keepDistance(room.weight, room, drawing),
 ];
 
