@@ -1,4 +1,4 @@
-import { add2, scale2 } from "#foundation/basics/math/vec2.ts";
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
@@ -26,6 +26,9 @@ export interface Outline {
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
   readonly base: Outline | undefined;
 }
+
+/** Hardly ever through a corner. */
+const SLANTING: Vec2 = [0.8, 0.6];
 
 /** What is drawn of each shape, the largest first. */
 export function outlinesOf(drawing: Drawing): readonly Outline[] {
@@ -81,18 +84,12 @@ function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Drawing): r
   return [low, (low + high) / 2, high].flatMap((y) => [left, right].map((x) => cornerSpot(middle, [x, y])));
 }
 
-/**
- * What lies beside a slanting side or a bow is in the box, too: so its first corner must have curves on at least three sides,
- * as in a channel.
- */
+/** A way out of it crosses it an odd number of times; what lies beside a slanting side or a bow is only in the box. */
 function surrounds({ box, curves }: Outline, inner: Pick<Outline, "spots" | "box">): boolean {
   const [corner] = inner.spots;
   if (!corner || !isWithin(box, inner.box)) return false;
-  const closed = SIDES.filter((ahead) => {
-    const b = add2(corner.place, scale2(ahead, sizeOf(box) + 1));
-    return curves.some((curve) => intersectCurves(curve, { kind: "line", a: corner.place, b }, SAME_PLACE).length > 0);
-  });
-  return closed.length > 2;
+  const wayOut: Curve2D = { kind: "line", a: corner.place, b: add2(corner.place, scale2(SLANTING, sizeOf(box) + 1)) };
+  return curves.reduce((count, curve) => count + intersectCurves(curve, wayOut, SAME_PLACE).length, 0) % 2 === 1;
 }
 
 const doMeet = (one: Outline, other: Pick<Outline, "box" | "curves">): boolean =>

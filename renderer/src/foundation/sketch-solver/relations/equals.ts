@@ -30,9 +30,8 @@ export function equalTraits(all: readonly Equal[]): readonly Trait[] {
   }
   return groups.flatMap((group) =>
     group.flatMap((each, i) => {
-      // Also the first one to the last, so that none hangs on a single other.
-      const former = group.at(i - 1);
-      if (!former || former === each) return [];
+      const former = group[i - 1];
+      if (!former) return [];
       const difference = together(
         [each.measured, 1],
         [former.measured, each.keepsRatio ? -each.size / former.size : -1],

@@ -111,7 +111,7 @@ export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing):
           among: [shape, axis, isLevelOrUpright],
           measured,
           size: measured.drawn,
-          looks: [...way.map((part) => Math.abs(part) * length), nextLength],
+          looks: [length, nextLength],
           tolerance,
           weight: PLACES.equalSides,
           keepsRatio: true,
