@@ -1,9 +1,9 @@
 import type { Drawing } from "../drawing/drawing.ts";
 import { AXES } from "../drawing/places.ts";
-import type { Term } from "../drawing/terms.ts";
+import { sumMeasured, type Term } from "../drawing/terms.ts";
+import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { keepSum } from "../relations/kept.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import type { Pull, PulledSides } from "./pulled-sides.ts";
@@ -72,16 +72,14 @@ export function pulledShapes(
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
     const isAt = (...places: readonly ReadonlySet<Unknown>[]): boolean =>
       unknowns.some((unknown) => places.some((each) => each.has(unknown)));
-    const isLength = about === "extent" || (about === "line" && kind !== "turn");
+    const isLength = kind === "length" || kind === "limit";
     if (stays && !isLength && isAt(ofPulled) && !isAt(ends)) return FIRM;
     if (kind === "turn") return isAt(ends) && !isAt(sliding) ? AT_PULLED : 1;
-    // Round ends that are pulled by their centres keep their size.
-    if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
-    if (about === "line" && unknowns.every((unknown) => sliding.has(unknown))) return PULLED_LENGTH;
-    const isStretch = about === "extent" || ((about === "line" || about === "radius") && isAt(level));
+    if (kind === "length" && unknowns.every((unknown) => sliding.has(unknown))) return PULLED_LENGTH;
+    const isStretch = about === "extent" || (about === "side" && isAt(level));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.
-    if ((about === "gap" || about === "angle") && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
+    if (about === "form" && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
     if (about === "point") return 1;
     if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
     if (about === "alike") {
@@ -96,7 +94,7 @@ export function pulledShapes(
     const terms: Term[] = [[unknown, 1]];
     if (carrier !== undefined) terms.push([carrier, -1]);
     const share = stays ? STAYING_PLACE : outside.has(unknown) ? OUTSIDE : aside.has(unknown) ? FAR_PLACE : 1;
-    return keepSum("point", PULLED_PLACE * share, terms, size, at);
+    return keep("point", PULLED_PLACE * share, sumMeasured(terms, at), size);
   });
   return { shareOf, places };
 }

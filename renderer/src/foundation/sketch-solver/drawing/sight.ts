@@ -1,12 +1,13 @@
 import { add2, cross2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
+import type { Measured } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
 import { reaches, type DrawnArc } from "./drawn-arcs.ts";
 import type { DrawnLine } from "./drawn-lines.ts";
 import type { Shape } from "./shape.ts";
 import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
-import type { Term } from "./terms.ts";
+import { sumMeasured } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
 export interface Sides {
@@ -17,9 +18,7 @@ export interface Sides {
 /** What is met from a place, straight on. */
 export interface Sight {
   readonly side: DrawnLine | DrawnArc;
-  readonly distance: number;
-  /** This sum changes as the distance does. */
-  readonly terms: readonly Term[];
+  readonly distance: Measured;
 }
 
 interface Hit {
@@ -58,8 +57,7 @@ export function lookAhead({ lines, arcs }: Sides, from: Spot, ahead: Vec2, at: V
   const { side, distance, met, across } = nearest;
   return {
     side,
-    distance,
-    terms: [...from.along(scale2(across, -1)), ...met.along(across)],
+    distance: sumMeasured([...from.along(scale2(across, -1)), ...met.along(across)], at, distance),
   };
 }
 

@@ -43,8 +43,10 @@ export function drawingTraits(sketched: Drawing, pulled: PulledShapes | undefine
   const contents = apart.filter(({ shape }) => !onDiscs.has(shape));
   const rooms = apart.flatMap((outline) => roomsAround(drawing, outline));
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
-  const steps = stepsBetween(contents);
-  const widths = contents.filter(({ shape, base }) => base && !round.has(shape)).flatMap(widthsOf);
+  const steps = stepsBetween(drawing, contents);
+  const widths = contents
+    .filter(({ shape, base }) => base && !round.has(shape))
+    .flatMap((each) => widthsOf(drawing, each));
 
   const own = [
     // Sides and arcs: directions, lengths and radii, and how they meet
@@ -74,7 +76,9 @@ export function drawingTraits(sketched: Drawing, pulled: PulledShapes | undefine
     ...equalTraits([
       ...equalReaches(reaches),
       ...keptRooms.flatMap((room) => equalMargins(room, drawing)),
-      ...steps.filter(({ distance }) => distance > near).map((step) => equalDistance("equalSteps", step, drawing)),
+      ...steps
+        .filter(({ distance }) => distance.drawn > near)
+        .map((step) => equalDistance("equalSteps", step, drawing)),
       ...widths.map((width) => equalDistance("twinWindows", width, drawing)),
     ]),
   ];

@@ -30,26 +30,19 @@ export interface Trait {
   readonly measure: Measure;
 }
 
-/** Of a length, only what it costs once little is left. */
-export const limitsIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind === "limit");
-
 /**
  * This decides how a trait gives way where a shape is pulled (`dragging/pulled-shapes.ts`) and what is held firmer on the way
  * (`solving/minimising/least-sum.ts`).
  */
 export type About =
-  | "line"
-  | "radius"
-  /** The width or height of an outline. */
+  /** How long a side is, or how large an arc. */
+  | "side"
+  /** How wide or high an outline is. */
   | "extent"
-  /** A distance across, such as the thickness of a wall. */
-  | "gap"
-  /** Between two sides. */
-  | "angle"
-  /** How an arc is bent, a wall leans, or where on a disc something ends. */
-  | "form"
   /** What is level. */
   | "alignment"
   /** What is as large or as far out as another. */
   | "alike"
-  | "point";
+  | "point"
+  /** All else, such as how thick a wall is or how two sides meet. */
+  | "form";

@@ -3,15 +3,15 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
-import { lengthTraits } from "../least-change/prices.ts";
+import { sumMeasured } from "../drawing/terms.ts";
+import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
 import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { keep, keepLength } from "./kept.ts";
-import { sumMeasured, turnedFrom } from "./measures.ts";
+import { lengthOf, turnedFrom } from "./measures.ts";
 
 /** The sine by which a smooth or square joint may be off: three clicks hardly ever hit the centre of an arc. */
 const BY_CLICKS = 0.1;
@@ -21,15 +21,15 @@ export const radiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly Trai
   arcs.flatMap((arc) => {
     const { center, radius, ends, sweep } = arc;
     const [start, end] = ends;
-    const keepSize = lengthTraits("line", LENGTHS.radius, sumMeasured([[radius, 1]], at));
+    const keepSize = keepLength("side", LENGTHS.radius, sumMeasured([[radius, 1]], at));
     if (!start || !end) return keepSize;
     // What is cut off a disc leaves the rest of it as large, and stays open, or its neck would get lost.
-    if (discs.of(arc)) return [...keepSize, ...keepLength("line", LENGTHS.opening, { a: start, b: end }, at)];
+    if (discs.of(arc)) return [...keepSize, ...keepLength("side", LENGTHS.opening, lengthOf({ a: start, b: end }, at))];
     // Beyond half a turn, an arc would run through the sides that it ends on.
     const turn = turnedFrom({ a: center, b: end }, { a: center, b: start }, at);
     return [
-      ...keepLength("radius", LENGTHS.radius, { a: center, b: start }, at),
-      { ...keep("form", TURNS.bulb, turn, Math.PI - sweep), kind: "limit" },
+      ...keepLength("side", LENGTHS.radius, lengthOf({ a: center, b: start }, at)),
+      { ...keep("form", TURNS.bulb, { ...turn, drawn: Math.PI - sweep }), kind: "limit" },
     ];
   });
 
@@ -49,7 +49,7 @@ export function jointTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
       const isFirm = spokes.has(other) || isSmoothOrSquare;
       // What ends on a disc may do so at any angle.
       if (!isFirm && discs.of(arc)) return [];
-      return keep("angle", isFirm ? TURNS.arcJoint : TURNS.oddArcJoint, turnedFrom(spoke, other, at));
+      return keep("form", isFirm ? TURNS.arcJoint : TURNS.oddArcJoint, turnedFrom(spoke, other, at));
     });
   });
 }

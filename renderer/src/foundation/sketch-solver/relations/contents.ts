@@ -5,13 +5,13 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { middleOf, WAYS, widthOf } from "../drawing/places.ts";
 import { cornerSpot } from "../drawing/spot.ts";
-import { nonZero, type Term } from "../drawing/terms.ts";
+import { sumMeasured, type Term } from "../drawing/terms.ts";
+import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
 
 import { beginnings } from "./corners.ts";
 import type { Distance } from "./distances.ts";
-import { keepSum } from "./kept.ts";
 
 /** What lies in an outline or stands on it goes along with the nearest corner of that. */
 export function nearCornerTraits(drawing: Drawing, contents: readonly Outline[]): readonly Trait[] {
@@ -27,13 +27,13 @@ export function nearCornerTraits(drawing: Drawing, contents: readonly Outline[])
       const terms = [...cornerSpot(first, place).along(along), ...corner.along(scale2(along, -1))];
       // What stands on a side goes along the firmer the smaller it is.
       const width = Math.max(widthOf(frame?.box ?? box, axis), near);
-      return keepSum("point", PLACES.nearCorner, terms, width, at);
+      return keep("point", PLACES.nearCorner, sumMeasured(terms, at), width);
     });
   });
 }
 
 /** From each middle to the next one in the same outline, from left to right and from below. */
-export const stepsBetween = (contents: readonly Outline[]): readonly Distance[] =>
+export const stepsBetween = ({ at }: Drawing, contents: readonly Outline[]): readonly Distance[] =>
   [...groupBy(contents, ({ base }) => base)].flatMap(([base, neighbours]) =>
     WAYS.flatMap(([axis, along]) => {
       const inOrder = neighbours.toSorted((one, other) => middleOf(one.box, axis) - middleOf(other.box, axis));
@@ -42,16 +42,19 @@ export const stepsBetween = (contents: readonly Outline[]): readonly Distance[] 
       return inOrder.flatMap((outline, i): readonly Distance[] => {
         const former = inOrder[i - 1];
         if (!base || !former) return [];
-        const terms = nonZero([...middleTerms(outline, 1), ...middleTerms(former, -1)]);
-        return [{ axis, base, distance: middleOf(outline.box, axis) - middleOf(former.box, axis), terms }];
+        const terms = [...middleTerms(outline, 1), ...middleTerms(former, -1)];
+        const step = middleOf(outline.box, axis) - middleOf(former.box, axis);
+        return [{ axis, base, distance: sumMeasured(terms, at, step) }];
       });
     }),
   );
 
-export const widthsOf = (outline: Outline): readonly Distance[] =>
+export const widthsOf = ({ at }: Drawing, outline: Outline): readonly Distance[] =>
   WAYS.map(([axis, along]) => ({
     axis,
     base: outline.base,
-    distance: widthOf(outline.box, axis),
-    terms: outermostSpots(outline, axis).flatMap((spot, i) => spot.along(scale2(along, i === 0 ? -1 : 1))),
+    distance: sumMeasured(
+      outermostSpots(outline, axis).flatMap((spot, i) => spot.along(scale2(along, i === 0 ? -1 : 1))),
+      at,
+    ),
   }));

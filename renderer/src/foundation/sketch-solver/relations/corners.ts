@@ -5,16 +5,14 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
-import { stepBetween, type Term } from "../drawing/terms.ts";
-import { lengthTraits } from "../least-change/prices.ts";
+import { stepBetween, sumMeasured, type Term } from "../drawing/terms.ts";
+import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../least-change/weights.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
 import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { keepSum } from "./kept.ts";
-import { sumMeasured } from "./measures.ts";
 
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;
@@ -44,7 +42,7 @@ export function cornerTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
         .toSorted((one, other) => at(one) - at(other));
       const width = sumMeasured(stepBetween(reaching[0] ?? 0, reaching.at(-1) ?? 0), at);
       return [
-        ...(width.drawn > near ? lengthTraits("extent", LENGTHS.outline, width) : []),
+        ...(width.drawn > near ? keepLength("extent", LENGTHS.outline, width) : []),
         ...levelTraits(
           corners.map(({ point }) => point[axis]),
           drawing,
@@ -57,7 +55,8 @@ export function cornerTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
 function levelTraits(places: readonly Unknown[], { at, near }: Drawing): readonly Trait[] {
   const sorted = places.toSorted((one, other) => at(one) - at(other));
   const width = Math.max(near, at(sorted.at(-1) ?? 0) - at(sorted[0] ?? 0));
-  const keepLevel = (weight: number, terms: readonly Term[]): Trait => keepSum("alignment", weight, terms, width, at);
+  const keepLevel = (weight: number, terms: readonly Term[]): Trait =>
+    keep("alignment", weight, sumMeasured(terms, at), width);
   return sorted.flatMap((place, i) => {
     const former = sorted[i - 1];
     return [
@@ -113,7 +112,9 @@ export function placeTraits(
     const isStart = begun.get(shape) === id;
     const share = outline && isStart ? sizeOf(outline.box) / size : 0;
     const weight = !goesAlong && (isStart || middles.has(point)) ? PLACES.start * (1 + share) : PLACES.corner;
-    return axes.map((axis) => keepSum("point", weight * (1 + EARLIER / (order + 1)), [[point[axis], 1]], size, at));
+    return axes.map((axis) =>
+      keep("point", weight * (1 + EARLIER / (order + 1)), sumMeasured([[point[axis], 1]], at), size),
+    );
   });
 }
 

@@ -1,6 +1,6 @@
+import { keep } from "../least-change/prices.ts";
 import type { Measured, Trait } from "../least-change/trait.ts";
 
-import { keepShare } from "./kept.ts";
 import { together } from "./measures.ts";
 
 /** A length, a distance or a radius that may be meant to be as large as others. */
@@ -37,7 +37,7 @@ export function equalTraits(all: readonly Equal[]): readonly Trait[] {
         [former.measured, each.keepsRatio ? -each.size / former.size : -1],
       );
       // The more are alike, the less it is by chance.
-      return keepShare("alike", each.weight * (group.length - 1), difference, each.size);
+      return keep("alike", each.weight * (group.length - 1), difference, each.size);
     }),
   );
 }

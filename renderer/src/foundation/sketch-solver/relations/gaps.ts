@@ -6,12 +6,11 @@ import type { Outline } from "../drawing/outlines.ts";
 import { SIDES } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
-import { leastTrait, lengthTraits } from "../least-change/prices.ts";
+import { keepLength, keepRoom } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../least-change/weights.ts";
 
 import type { Discs } from "./discs.ts";
-import { sumMeasured } from "./measures.ts";
 
 /** The share that stays of what is beyond an arc. */
 const LEFT_BEYOND = 0.7;
@@ -26,9 +25,7 @@ export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs:
       [a, b].flatMap((point) => {
         const ahead = scale2(way, point === a ? -1 : 1);
         const next = lookAhead({ lines, arcs: [] }, cornerSpot(point, geometry.position(point)), ahead, at);
-        return next
-          ? lengthTraits("gap", discs.at(point) ? LENGTHS.opening : LENGTHS.gap, sumMeasured(next.terms, at))
-          : [];
+        return next ? keepLength("form", discs.at(point) ? LENGTHS.opening : LENGTHS.gap, next.distance) : [];
       }),
     );
     // The floor below a round notch, and the rim of a dial around a curved slot.
@@ -40,7 +37,7 @@ export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs:
         // From the end of an arc, the side that goes on there sees the same gap.
         const isEnd = arc.ends.some((end) => dist2(geometry.position(end), spot.place) < near);
         const next = lookAhead({ lines: isEnd ? [] : lines, arcs: rims }, spot, out, at);
-        return next ? [leastTrait(ROOM.beyondArc, LEFT_BEYOND, next, at)] : [];
+        return next ? [keepRoom(ROOM.beyondArc, LEFT_BEYOND, next.distance)] : [];
       });
     });
     return [...beyondSides, ...beyondArcs];

@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import { stepBetween, sumOf, type Term } from "../drawing/terms.ts";
+import { stepBetween, sumMeasured } from "../drawing/terms.ts";
 import { SHORTEST } from "../least-change/prices.ts";
 import { MOST_TERMS, type Measure, type Measured } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
@@ -14,13 +14,6 @@ function setSlopes(slopes: Float64Array, point: number, x: number, y: number): v
 
 /** For the slopes that aren't asked for. */
 const unread = new Float64Array(MOST_TERMS);
-
-/** The sum of coordinates or radii, each times its factor. */
-export const sumMeasured = (terms: readonly Term[], at: ValueOf): Measured => ({
-  unknowns: terms.map(([unknown]) => unknown),
-  measure: (valueOf, slopes) => sumOf(terms, valueOf, slopes),
-  drawn: sumOf(terms, at),
-});
 
 /** How far it is from one point to another along a direction. */
 export const distanceAlong = ([x, y]: Vec2, from: SolverPoint, to: SolverPoint, at: ValueOf): Measured =>

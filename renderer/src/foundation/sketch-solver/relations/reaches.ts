@@ -3,14 +3,15 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
 import type { Shape } from "../drawing/shape.ts";
+import { sumMeasured } from "../drawing/terms.ts";
+import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Measured, Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { keepDirection, keepShare } from "./kept.ts";
-import { distanceAlong, lengthOf, sumMeasured, together } from "./measures.ts";
+import { distanceAlong, lengthOf, together, turnOf } from "./measures.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
@@ -81,7 +82,7 @@ export function reachTraits({ distance, size, growsWith, spoke }: Reach, { at }:
   const kept = growsWith
     ? together([distance, 1], [sumMeasured([[growsWith.radius, 1]], at), -distance.drawn / at(growsWith.radius)])
     : distance;
-  return [keepShare("gap", PLACES.reach, kept, size), ...(spoke ? [keepDirection(TURNS.holeInDisc, spoke, at)] : [])];
+  return [keep("form", PLACES.reach, kept, size), ...(spoke ? [keepTurn(TURNS.holeInDisc, turnOf(spoke, at))] : [])];
 }
 
 /** Holes on one bolt circle, and both sides of a handle. */

@@ -4,13 +4,14 @@ import type { Drawing } from "../drawing/drawing.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
-import { nonZero, type Term } from "../drawing/terms.ts";
-import { leastTrait, SHORT } from "../least-change/prices.ts";
+import { sumMeasured } from "../drawing/terms.ts";
+import { keepRoom, SHORT } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
 
 import { equalDistance, keepDistance, type Distance } from "./distances.ts";
 import type { Equal } from "./equals.ts";
+import { together } from "./measures.ts";
 
 /** The share of a room that is left while others can give way. */
 const ROOM_LEFT = 0.5;
@@ -32,9 +33,9 @@ export function roomsAround(drawing: Drawing, outline: Outline): readonly Room[]
     [along, scale2(along, -1)].flatMap((ahead): readonly Room[] => {
       const sight = nextAhead(drawing, seen, outline, ahead);
       if (!sight) return [];
-      const isThin = !drawing.round.has(shape) && sight.distance < THIN * widthOf(box, axis);
+      const isThin = !drawing.round.has(shape) && sight.distance.drawn < THIN * widthOf(box, axis);
       const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (drawing.shifted.has(shape) ? SHARES.sent : 1);
-      return [{ ...sight, terms: nonZero(sight.terms), axis, base, outline, weight }];
+      return [{ ...sight, axis, base, outline, weight }];
     }),
   );
 }
@@ -46,20 +47,21 @@ function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead
     .filter(({ place }) => dot2(place, ahead) > farthest - near)
     .flatMap((spot) => lookAhead(seen, spot, ahead, at) ?? [])
     // Where a belt touches its wheel, there is no room to keep.
-    .filter(({ distance }) => distance > near)
-    .toSorted((one, other) => one.distance - other.distance);
+    .filter(({ distance }) => distance.drawn > near)
+    .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
   return nearest;
 }
 
 /** All outlines keep off what is next to them. */
-export const offTrait = ({ outline, weight, distance, terms }: Room, { at, arcs }: Drawing): Trait => {
-  const growing = arcs.flatMap(({ shape, isCircle, radius }): readonly Term[] => (isCircle && shape === outline.shape ? [[radius, -1]] : []));
-  return leastTrait(weight * ROOM.aroundHole, SHORT, { distance, terms: [...terms, ...growing] }, at);
+export const offTrait = ({ outline, weight, distance }: Room, { at, arcs }: Drawing): Trait => {
+  const hole = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
+  const left = hole ? together([distance, 1], [sumMeasured([[hole.radius, -1]], at, 0), 1]) : distance;
+  return keepRoom(weight * ROOM.aroundHole, SHORT, left);
 };
 
 /** Those that have no other place, as a hole in a disc has, also keep their distance from it. */
 export const roomTraits = (room: Room, drawing: Drawing): readonly Trait[] => [
-  leastTrait(room.weight * ROOM.halfAroundHole, ROOM_LEFT, room, drawing.at),
+  keepRoom(room.weight * ROOM.halfAroundHole, ROOM_LEFT, room.distance),
   keepDistance(room.weight, room, drawing),
 ];
 

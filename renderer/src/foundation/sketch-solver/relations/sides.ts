@@ -6,17 +6,16 @@ import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { AXES, SAME_PLACE, WAYS } from "../drawing/places.ts";
-import { stepBetween } from "../drawing/terms.ts";
-import { lengthTraits } from "../least-change/prices.ts";
-import { limitsIn, type Trait } from "../least-change/trait.ts";
+import { stepBetween, sumMeasured } from "../drawing/terms.ts";
+import { DEARER, keepLength, keepSome, keepTurn } from "../least-change/prices.ts";
+import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
 import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { keepDirection, keepLength } from "./kept.ts";
-import { distanceAlong, sumMeasured } from "./measures.ts";
+import { distanceAlong, lengthOf, turnOf } from "./measures.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
@@ -31,7 +30,7 @@ export const sideTraits = (drawing: Drawing, discs: Discs): readonly Trait[] =>
     if (!drawing.canStretch(line)) return [];
     const share = isBelt(line, drawing) ? SHARES.rimToRim : 1;
     return [
-      keepDirection((line.isLevelOrUpright ? TURNS.levelSide : TURNS.side) * share, line, drawing.at),
+      keepTurn((line.isLevelOrUpright ? TURNS.levelSide : TURNS.side) * share, turnOf(line, drawing.at)),
       ...keepLengthFromDiscs(line, LENGTHS.side * share, drawing, discs),
     ];
   });
@@ -52,7 +51,7 @@ function isBelt({ whole, way }: DrawnLine, { geometry, at, arcs }: Drawing): boo
 export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
   sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
-    return way ? keepDirection(TURNS.side, way, at) : [];
+    return way ? keepTurn(TURNS.side, turnOf(way, at)) : [];
   });
 
 /** Something must be left of a side between its roundings, and on both sides of what ends on it, as a rib does on a plate. */
@@ -63,7 +62,9 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
     const side = lines.find((line) => line.id === curve && !line.isHelper);
     return end && side ? [side.a, side.b].map((corner) => ({ a: end, b: corner })) : [];
   });
-  return [...betweenRoundings, ...besideEnds].flatMap((piece) => limitsIn(keepLength("gap", LENGTHS.side, piece, at)));
+  return [...betweenRoundings, ...besideEnds].map((piece) =>
+    keepSome("form", LENGTHS.side * DEARER, lengthOf(piece, at)),
+  );
 }
 
 /** A side may end on discs, as those of a handle do: long ones stay where they end, and short ones go along with the rim. */
@@ -77,8 +78,8 @@ function keepLengthFromDiscs(
   const reach = distanceAlong(way, from, to, at);
   // Without a disc, or inwards from its rim
   return reach.drawn < distanceAlong(way, whole.a, whole.b, at).drawn + EXACT
-    ? keepLength("line", weight, whole, at)
-    : [...keepLength("line", weight * SHARES.handle, whole, at), ...lengthTraits("line", LENGTHS.side, reach)];
+    ? keepLength("side", weight, lengthOf(whole, at))
+    : [...keepLength("side", weight * SHARES.handle, lengthOf(whole, at)), ...keepLength("side", LENGTHS.side, reach)];
 }
 
 /** Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins. */
@@ -133,7 +134,7 @@ export function shownSideTraits({ geometry, lines }: Drawing, shown: Sketch): re
   }
   const at: ValueOf = (unknown) => places.get(unknown) ?? geometry.unknowns.valueOf(unknown);
   return lines.flatMap((line) => [
-    keepDirection(TURNS.side * SHARES.shown, line, at),
-    ...keepLength("line", LENGTHS.side * SHARES.shown, line.whole, at),
+    keepTurn(TURNS.side * SHARES.shown, turnOf(line, at)),
+    ...keepLength("side", LENGTHS.side * SHARES.shown, lengthOf(line.whole, at)),
   ]);
 }

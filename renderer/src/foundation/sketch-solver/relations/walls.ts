@@ -10,12 +10,12 @@ import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot } from "../drawing/spot.ts";
-import { stepBetween } from "../drawing/terms.ts";
+import { stepBetween, sumMeasured } from "../drawing/terms.ts";
+import { keep } from "../least-change/prices.ts";
 import type { Measured, Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
 
-import { keep, keepShare, keepSum } from "./kept.ts";
-import { distanceFrom, sumMeasured, together, turnedFrom } from "./measures.ts";
+import { distanceFrom, together, turnedFrom } from "./measures.ts";
 
 /** Radians: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
@@ -75,10 +75,10 @@ export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
   const thicknesses = kept.flatMap((wall) => wall.thicknesses);
   const size = Math.max(drawn, SAME_PLACE);
   return [
-    ...thicknesses.map((each) => keepShare("gap", PLACES.wall, each, size)),
+    ...thicknesses.map((each) => keep("form", PLACES.wall, each, size)),
     ...thicknesses.slice(1).map((each, i) => {
       const former = thicknesses[i] ?? each;
-      return keepShare("gap", PLACES.evenWall, together([each, 1], [former, -1]), size);
+      return keep("form", PLACES.evenWall, together([each, 1], [former, -1]), size);
     }),
     ...kept.flatMap(({ form }) => form),
   ];
@@ -95,8 +95,8 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
   // In a grille there is one on either side: the nearer one says enough.
   const [next] = [-1, 1]
     .flatMap((left) => lookAhead({ lines, arcs: [] }, middle, [-left * way[1], left * way[0]], at) ?? [])
-    .toSorted((one, other) => one.distance - other.distance);
-  if (!next || next.distance > THICKEST * length || !("way" in next.side)) return undefined;
+    .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
+  if (!next || next.distance.drawn > THICKEST * length || !("way" in next.side)) return undefined;
   const long = next.side;
   const isLonger = long.length > length || (long.length === length && lines.indexOf(long) > lines.indexOf(short));
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
@@ -108,8 +108,8 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
     thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
     // Where corners turn, ends that lie across from each other give way rather than the wall.
     form: acrossEnds
-      .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance)
-      .map((line) => keep("angle", TURNS.wallEnd, turnedFrom(line, long, at))),
+      .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance.drawn)
+      .map((line) => keep("form", TURNS.wallEnd, turnedFrom(line, long, at))),
   };
 }
 
@@ -128,7 +128,7 @@ function wallAround(inner: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }
     thicknesses: [sumMeasured(stepBetween(radius, outer.radius), at)],
     // By the larger radius: a small one that no longer fits in there has to leave the common centre.
     form: AXES.map((axis) =>
-      keepSum("gap", PLACES.oneCentre, stepBetween(center[axis], outer.center[axis]), at(outer.radius), at),
+      keep("form", PLACES.oneCentre, sumMeasured(stepBetween(center[axis], outer.center[axis]), at), at(outer.radius)),
     ),
   };
 }
