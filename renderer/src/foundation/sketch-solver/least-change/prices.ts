@@ -1,5 +1,3 @@
-import { clamp } from "#foundation/basics/math/clamp.ts";
-
 import type { About, Measure, Measured, Trait } from "./trait.ts";
 
 /** Each further bit costs as much, up and down; by shares of a size. */
@@ -45,17 +43,7 @@ export function keepLength(about: About, weight: number, length: Measured): read
     scaleSlopes(slopes, unknowns.length, slope / drawn);
     return share > 1 ? Math.log(share) : share - 1 - Math.max(HALF - share, 0);
   };
-  return [{ kind: "length", about, weight, unknowns, measure: price }, keepSome(about, weight * DEARER, length)];
-}
-
-/** Only costs once little is left of a length. */
-export function keepSome(about: About, weight: number, { unknowns, measure, drawn }: Measured): Trait {
-  const shortage: Measure = (valueOf, slopes) => {
-    const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    scaleSlopes(slopes, unknowns.length, -1 / length);
-    return Math.log((SHORT * drawn) / length);
-  };
-  return { kind: "limit", about, weight, unknowns, measure: shortage };
+  return [{ kind: "length", about, weight, unknowns, measure: price }, keepSome(weight * DEARER, SHORT, length, about)];
 }
 
 /** What costs another price has other slopes, too. */
@@ -64,15 +52,20 @@ function scaleSlopes(slopes: Float64Array, count: number, factor: number): void 
 }
 
 /**
- * Only costs once less than a share is left of a distance. The less it is, the more each further bit costs, down to `SHORT`;
- * from there on it costs evenly. So what lies between two walls runs into neither.
+ * Only costs once less than a share is left. The less it is, the more each further bit costs, down to `SHORT`; from there on it
+ * costs evenly. So what lies between two walls runs into neither.
  */
-export function keepRoom(weight: number, share: number, { unknowns, measure, drawn }: Measured): Trait {
+export function keepSome(
+  weight: number,
+  share: number,
+  { unknowns, measure, drawn }: Measured,
+  about: About = "form",
+): Trait {
   const shortage: Measure = (valueOf, slopes) => {
     const left = measure(valueOf, slopes) / drawn;
-    const near = clamp(left, SHORT, share);
-    scaleSlopes(slopes, unknowns.length, -share / near / drawn);
-    return share * (Math.log(share / near) + 1 - left / near);
+    const near = Math.max(left, SHORT);
+    scaleSlopes(slopes, unknowns.length, -1 / near / drawn);
+    return Math.log(share / near) + 1 - left / near;
   };
-  return { kind: "limit", about: "form", weight, unknowns, measure: shortage };
+  return { kind: "limit", about, weight, unknowns, measure: shortage };
 }

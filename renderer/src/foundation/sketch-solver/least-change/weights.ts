@@ -92,11 +92,11 @@ export const PLACES = {
 /** Of what is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
 export const ROOM = {
   /** From a hole to what lies around it. */
-  aroundHole: 20,
+  aroundHole: 3,
   /** The same once less than half of it is left. */
-  halfAroundHole: 3,
+  halfAroundHole: 1.5,
   /** From an arc to the next side of its outline. */
-  beyondArc: 3,
+  beyondArc: 2,
 } as const;
 
 /** These cost so many times what they do elsewhere. */

@@ -6,7 +6,7 @@ import type { Outline } from "../drawing/outlines.ts";
 import { SIDES } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
-import { keepLength, keepRoom } from "../least-change/prices.ts";
+import { keepLength, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../least-change/weights.ts";
 
@@ -37,7 +37,7 @@ export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs:
         // From the end of an arc, the side that goes on there sees the same gap.
         const isEnd = arc.ends.some((end) => dist2(geometry.position(end), spot.place) < near);
         const next = lookAhead({ lines: isEnd ? [] : lines, arcs: rims }, spot, out, at);
-        return next ? [keepRoom(ROOM.beyondArc, LEFT_BEYOND, next.distance)] : [];
+        return next ? [keepSome(ROOM.beyondArc, LEFT_BEYOND, next.distance)] : [];
       });
     });
     return [...beyondSides, ...beyondArcs];

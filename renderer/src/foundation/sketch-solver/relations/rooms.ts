@@ -5,7 +5,7 @@ import type { Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
 import { sumMeasured } from "../drawing/terms.ts";
-import { keepRoom, SHORT } from "../least-change/prices.ts";
+import { keepSome, SHORT } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
 
@@ -56,12 +56,12 @@ function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead
 export const offTrait = ({ outline, weight, distance }: Room, { at, arcs }: Drawing): Trait => {
   const hole = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
   const left = hole ? together([distance, 1], [sumMeasured([[hole.radius, -1]], at, 0), 1]) : distance;
-  return keepRoom(weight * ROOM.aroundHole, SHORT, left);
+  return keepSome(weight * ROOM.aroundHole, SHORT, left);
 };
 
 /** Those that have no other place, as a hole in a disc has, also keep their distance from it. */
 export const roomTraits = (room: Room, drawing: Drawing): readonly Trait[] => [
-  keepRoom(room.weight * ROOM.halfAroundHole, ROOM_LEFT, room.distance),
+  keepSome(room.weight * ROOM.halfAroundHole, ROOM_LEFT, room.distance),
   keepDistance(room.weight, room, drawing),
 ];
 

@@ -7,7 +7,7 @@ import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { AXES, SAME_PLACE, WAYS } from "../drawing/places.ts";
 import { stepBetween, sumMeasured } from "../drawing/terms.ts";
-import { DEARER, keepLength, keepSome, keepTurn } from "../least-change/prices.ts";
+import { DEARER, keepLength, keepSome, SHORT, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
@@ -63,7 +63,7 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
     return end && side ? [side.a, side.b].map((corner) => ({ a: end, b: corner })) : [];
   });
   return [...betweenRoundings, ...besideEnds].map((piece) =>
-    keepSome("form", LENGTHS.side * DEARER, lengthOf(piece, at)),
+    keepSome(LENGTHS.side * DEARER, SHORT, lengthOf(piece, at)),
   );
 }
 
