@@ -1,10 +1,10 @@
-import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, normalize2, scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { middleOf, WAYS, widthOf } from "../drawing/places.ts";
-import { cornerSpot } from "../drawing/spot.ts";
+import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { sumMeasured, type Term } from "../drawing/terms.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
@@ -21,7 +21,10 @@ export function nearCornerTraits(drawing: Drawing, contents: readonly Outline[])
     const first = geometry.point(begun.get(shape));
     if (!first || !base) return [];
     const place = geometry.position(first);
-    const [corner] = base.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place));
+    const disc = drawing.arcs.find(({ isCircle, shape: other }) => isCircle && other === base.shape);
+    const [corner] = disc
+      ? [rimSpot(disc, normalize2(sub2(place, geometry.position(disc.center))), at)]
+      : base.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place));
     if (!corner) return [];
     return WAYS.map(([axis, along]) => {
       const terms = [...cornerSpot(first, place).along(along), ...corner.along(scale2(along, -1))];
