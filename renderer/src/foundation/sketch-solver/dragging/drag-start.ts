@@ -1,7 +1,6 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf, type Drawing } from "../drawing/drawing.ts";
-import { outlinesOf as drawnOutlinesOf, type Outline } from "../drawing/outlines.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
@@ -25,7 +24,6 @@ export interface DragStart {
 
 interface Walls {
   readonly drawing: Drawing;
-  readonly outlines: readonly Outline[];
   readonly bands: readonly Band[];
 }
 
@@ -36,8 +34,7 @@ export function dragStart(sketch: Sketch, pointIds: readonly string[], values: R
   let walls: Walls | undefined;
   const findWalls = (): Walls => {
     const drawing = drawingOf(sketch, buildSolverPrimitives(sketch, values).geometry, () => false);
-    const drawnOutlines = drawnOutlinesOf(drawing);
-    return { drawing, outlines: drawnOutlines, bands: bandsOf(drawing, drawnOutlines) };
+    return { drawing, bands: bandsOf(drawing) };
   };
   return { sketch, pointIds, values, shapes, outlines, pulled, walls: () => (walls ??= findWalls()) };
 }

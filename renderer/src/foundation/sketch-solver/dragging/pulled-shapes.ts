@@ -1,6 +1,6 @@
 import type { Drawing } from "../drawing/drawing.ts";
+import { sumMeasured, type Term } from "../drawing/measures.ts";
 import { AXES } from "../drawing/places.ts";
-import { sumMeasured, type Term } from "../drawing/terms.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import type { Unknown } from "../problem/unknowns.ts";

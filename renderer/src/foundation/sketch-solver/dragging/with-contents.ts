@@ -5,11 +5,11 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import { MOST_TERMS } from "../drawing/measures.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { isWithin, SAME_PLACE } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { SHORT } from "../least-change/prices.ts";
-import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
@@ -58,7 +58,7 @@ export function withContents(
       moved.some((each) => each.shape !== shape && boxesOverlap(box, each.box, SAME_PLACE) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();
-    const { drawing: drawn, outlines: all, bands } = walls();
+    const { drawing: drawn, bands } = walls();
     const movedIds = new Set(moved.flatMap(pointsOf));
     const places = new Map(
       drawn.points.flatMap(({ id, point }) => {
@@ -82,7 +82,9 @@ export function withContents(
         const left = [...new Set(band.walls[0].shapes)].filter((shape) => !isMoved(shape));
         return left.length !== 1 || (left[0] !== band.inner?.shape && hasRoom(band)) ? [] : left;
       });
-    const onEdge = all.flatMap((outline) => (!isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : []));
+    const onEdge = drawn.outlines.flatMap((outline) =>
+      !isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : [],
+    );
     return new Set([...offsets, ...onEdge].flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)));
   }
 

@@ -8,10 +8,13 @@ import { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
+import { discsOf, type Discs } from "./discs.ts";
 import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
 import { drawnLinesOf, type DrawnLine } from "./drawn-lines.ts";
 import { movingAxes, type MovingAxes } from "./moving-axes.ts";
+import { outlinesOf, type Outline } from "./outlines.ts";
 import { boxAround, SAME_PLACE, widthOf } from "./places.ts";
+import { withSectionAxes } from "./section-axes.ts";
 import type { Shape } from "./shape.ts";
 
 export interface DrawnPoint {
@@ -20,8 +23,8 @@ export interface DrawnPoint {
   readonly shape: Shape;
 }
 
-/** A sketch before it changes. */
-export interface Drawing {
+/** A sketch before it changes: its lines, arcs and points. */
+export interface Strokes {
   /** Without the constraints that don't hold yet. */
   readonly sketch: Sketch;
   readonly geometry: SolverGeometry;
@@ -52,6 +55,12 @@ export interface Drawing {
   readonly isSmoothAt: (point: SolverPoint) => boolean;
 }
 
+/** The same with what they make up. */
+export interface Drawing extends Strokes {
+  readonly outlines: readonly Outline[];
+  readonly discs: Discs;
+}
+
 const SMALLEST = 1e-3;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
 const BY_HAND = 0.002;
@@ -60,6 +69,13 @@ const HALF_TURN = 3;
 
 /** `isNew` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Drawing {
+  const strokes = strokesOf(asked, geometry, isNew);
+  const outlines = outlinesOf(strokes);
+  const lines = withSectionAxes(strokes, outlines);
+  return { ...strokes, lines, outlines, discs: discsOf(strokes) };
+}
+
+function strokesOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Strokes {
   const at = geometry.unknowns.valueOf;
   const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
   const shapes = drawnShapes(sketch);
@@ -112,7 +128,7 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
 }
 
 /** They are asked for often, and writing a number takes long: so it is done once for each point. */
-function placeNames(at: ValueOf): Drawing["placeOf"] {
+function placeNames(at: ValueOf): Strokes["placeOf"] {
   const places = new Map<SolverPoint, string>();
   return (point) => {
     const place = places.get(point) ?? `${at(point.x).toFixed(4)} ${at(point.y).toFixed(4)}`;

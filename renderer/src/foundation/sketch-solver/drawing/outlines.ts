@@ -8,7 +8,7 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Drawing } from "./drawing.ts";
+import type { Strokes } from "./drawing.ts";
 import { reaches } from "./drawn-arcs.ts";
 import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, type Axis, type Box } from "./places.ts";
 import type { Shape } from "./shape.ts";
@@ -31,7 +31,7 @@ export interface Outline {
 const SLANTING: Vec2 = [0.8, 0.6];
 
 /** What is drawn of each shape, the largest first. */
-export function outlinesOf(drawing: Drawing): readonly Outline[] {
+export function outlinesOf(drawing: Strokes): readonly Outline[] {
   const { sketch, geometry, points, rounded, shapeOf } = drawing;
   // The copies about a point stay out: they look like the first one, and stand where it has them.
   const shown = new Set(points.map(({ shape }) => shape));
@@ -68,7 +68,7 @@ const cornersOf = (entity: SketchEntity): readonly string[] =>
   entity.kind === "spline" ? entityPointIds(entity) : (entityEndpoints(entity) ?? []);
 
 /** Where round curves reach farthest. */
-function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Drawing): readonly Spot[] {
+function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Strokes): readonly Spot[] {
   const middle = geometry.point(firstPoint(entity));
   if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
   const arc = arcs.find(({ id }) => id === entity.id);

@@ -3,7 +3,7 @@ import { add2, dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
-import type { Term } from "./terms.ts";
+import type { Term } from "./measures.ts";
 
 /** A place in a drawing. */
 export interface Spot {

@@ -1,16 +1,13 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
-import { outlinesOf } from "../drawing/outlines.ts";
 import { equalRadii, jointTraits, radiusTraits } from "../relations/arcs.ts";
 import { nearCornerTraits, stepsBetween, widthsOf } from "../relations/contents.ts";
 import { cornerTraits, placeTraits, symmetry } from "../relations/corners.ts";
-import { discsOf } from "../relations/discs.ts";
 import { equalDistance, keepDistance } from "../relations/distances.ts";
 import { equalTraits } from "../relations/equals.ts";
 import { gapTraits } from "../relations/gaps.ts";
 import { equalReaches, reachesOf, reachTraits } from "../relations/reaches.ts";
 import { equalMargins, offTrait, roomsAround, roomTraits } from "../relations/rooms.ts";
-import { withSectionAxes } from "../relations/section-axes.ts";
 import { equalSides, measuredTraits, pieceTraits, sideTraits } from "../relations/sides.ts";
 import { bandsOf, bandTraits } from "../relations/walls.ts";
 
@@ -26,14 +23,11 @@ const MOST_FOR_ROOMS = 1000;
  * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, the rooms
  * between its outlines may change.
  */
-export function drawingTraits(sketched: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
-  const outlines = outlinesOf(sketched);
-  const drawing = { ...sketched, lines: withSectionAxes(sketched, outlines) };
-  const { lines, arcs, sent, round, near } = drawing;
-  const discs = discsOf(drawing);
-  const reaches = reachesOf(drawing, discs);
+export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
+  const { lines, arcs, outlines, sent, round, near } = drawing;
+  const reaches = reachesOf(drawing);
   const hasGaps = lines.length <= MOST_FOR_GAPS;
-  const bands = hasGaps ? bandsOf(drawing, outlines) : [];
+  const bands = hasGaps ? bandsOf(drawing) : [];
 
   // What lies in outlines or stands on them, unless walls all around it or a disc place it already
   const rims = new Set(bands.map(({ inner }) => inner));
@@ -50,24 +44,24 @@ export function drawingTraits(sketched: Drawing, pulled: PulledShapes | undefine
 
   const own = [
     // Sides and arcs: directions, lengths and radii, and how they meet
-    ...sideTraits(drawing, discs),
+    ...sideTraits(drawing),
     ...measuredTraits(drawing),
     ...pieceTraits(drawing),
-    ...radiusTraits(drawing, discs),
-    ...jointTraits(drawing, discs),
+    ...radiusTraits(drawing),
+    ...jointTraits(drawing),
     // Distances within an outline, and along walls and offsets: how thick it is
     ...reaches.flatMap((reach) => reachTraits(reach, drawing)),
-    ...(hasGaps ? gapTraits(drawing, outlines, discs) : []),
+    ...(hasGaps ? gapTraits(drawing) : []),
     ...bands.flatMap(bandTraits),
     // Corners: widths, levels and places
-    ...cornerTraits(drawing, discs),
-    ...placeTraits(drawing, outlines, discs, pulled !== undefined),
+    ...cornerTraits(drawing),
+    ...placeTraits(drawing, pulled !== undefined),
     // What is as large as another
-    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...symmetry(outlines, drawing)]),
+    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...symmetry(drawing)]),
   ];
   if (pulled) return [...weighted(own, pulled.shareOf), ...pulled.places];
   return [
-    ...weighted(own, firmnessIn(drawing, outlines)),
+    ...weighted(own, firmnessIn(drawing)),
     // Holes and what else lies in outlines, such as windows and texts
     ...rooms.map((room) => offTrait(room, drawing)),
     ...keptRooms.flatMap((room) => roomTraits(room, drawing)),

@@ -1,5 +1,4 @@
 import type { Drawing } from "../drawing/drawing.ts";
-import type { Outline } from "../drawing/outlines.ts";
 
 import type { Trait } from "./trait.ts";
 import { SHARES } from "./weights.ts";
@@ -11,7 +10,7 @@ export const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => nu
   });
 
 /** How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. */
-export function firmnessIn({ arcs }: Drawing, outlines: readonly Outline[]): (trait: Trait) => number {
+export function firmnessIn({ arcs, outlines }: Drawing): (trait: Trait) => number {
   const bases = new Set(outlines.map(({ base }) => base));
   const shares = new Map(
     outlines.flatMap((outline) => {

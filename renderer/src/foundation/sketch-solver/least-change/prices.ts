@@ -1,4 +1,6 @@
-import type { About, Measure, Measured, Trait } from "./trait.ts";
+import { SHORTEST, type Measure, type Measured } from "../drawing/measures.ts";
+
+import type { About, Trait } from "./trait.ts";
 
 /** Each further bit costs as much, up and down; by shares of a size. */
 export const keep = (about: About, weight: number, { unknowns, measure, drawn }: Measured, size = 1): Trait => ({
@@ -27,8 +29,6 @@ export const SHORT = 0.15;
 export const DEARER = 10;
 /** From half of its length on, each further bit costs as much again, so that others shrink, too. */
 const HALF = 0.5;
-/** Millimetres. */
-export const SHORTEST = 1e-6;
 
 /**
  * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks

@@ -1,19 +1,5 @@
-import type { ValueOf } from "../problem/equations.ts";
+import type { Measure } from "../drawing/measures.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-
-/** Something that can be measured of a drawing, such as a length. */
-export interface Measured {
-  readonly unknowns: readonly Unknown[];
-  readonly measure: Measure;
-  /** What it was before the change. */
-  readonly drawn: number;
-}
-
-/** Tells what it is now, and writes its slope along each of the unknowns. */
-export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
-
-/** More unknowns than any trait names: two equal steps in a row of slots name 16. */
-export const MOST_TERMS = 32;
 
 /** Something about a drawing that would rather stay as it is. */
 export interface Trait {

@@ -2,22 +2,20 @@ import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/ma
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
+import { lengthOf, sumMeasured, turnedFrom } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
-import { sumMeasured } from "../drawing/terms.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
-import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { lengthOf, turnedFrom } from "./measures.ts";
 
 /** The sine by which a smooth or square joint may be off: three clicks hardly ever hit the centre of an arc. */
 const BY_CLICKS = 0.1;
 
 /** Circles and arcs keep their radius. How far an arc turns follows from the sides that it meets. */
-export const radiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly Trait[] =>
+export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
   arcs.flatMap((arc) => {
     const { center, radius, ends, sweep } = arc;
     const [start, end] = ends;
@@ -34,8 +32,8 @@ export const radiusTraits = ({ arcs, at }: Drawing, discs: Discs): readonly Trai
   });
 
 /** Where an arc isn't asked to run on smoothly, it goes on meeting sides and other arcs at the same angle. */
-export function jointTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
-  const { at, lines, arcs, placeOf, isSmoothAt, geometry } = drawing;
+export function jointTraits(drawing: Drawing): readonly Trait[] {
+  const { at, lines, arcs, discs, placeOf, isSmoothAt, geometry } = drawing;
   const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const sides = lines.flatMap((line): readonly SolverLine[] => [line, { a: line.b, b: line.a }]);
   const spokes = new Map(arcs.flatMap((arc) => arc.ends.map((end) => [{ a: arc.center, b: end }, arc] as const)));

@@ -2,10 +2,10 @@ import { dist2, normalize2, scale2, sub2 } from "#foundation/basics/math/vec2.ts
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
+import { sumMeasured, type Term } from "../drawing/measures.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { middleOf, WAYS, widthOf } from "../drawing/places.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
-import { sumMeasured, type Term } from "../drawing/terms.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";

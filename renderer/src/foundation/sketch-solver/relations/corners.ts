@@ -2,24 +2,23 @@ import { scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
-import { outermostSpots, type Outline } from "../drawing/outlines.ts";
+import { stepBetween, sumMeasured, type Term } from "../drawing/measures.ts";
+import { outermostSpots } from "../drawing/outlines.ts";
 import { SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
-import { stepBetween, sumMeasured, type Term } from "../drawing/terms.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../least-change/weights.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
-import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
 
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;
 
 /** Outlines keep their width and height, and corners that are level with each other or with the origin stay so. */
-export function cornerTraits(drawing: Drawing, discs: Discs): readonly Trait[] {
-  const { at, near, lines, arcs, placeOf } = drawing;
+export function cornerTraits(drawing: Drawing): readonly Trait[] {
+  const { at, near, lines, arcs, discs, placeOf } = drawing;
   const sides = lines.filter(({ isCurve }) => !isCurve);
   return [...groupBy(sides, ({ shape }) => shape)].flatMap(([shape, own]) => {
     // All of a slanting outline may turn.
@@ -69,7 +68,7 @@ function levelTraits(places: readonly Unknown[], { at, near }: Drawing): readonl
 }
 
 /** Both ends of what is symmetric about an axis of the sketch are as far from it: of each outline, and of all together. */
-export const symmetry = (outlines: readonly Outline[], { at }: Drawing): readonly Equal[] =>
+export const symmetry = ({ outlines, at }: Drawing): readonly Equal[] =>
   [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap((outline) =>
     WAYS.flatMap(([axis, along]): readonly Equal[] => {
       const [low, high] = outermostSpots(outline, axis);
@@ -96,13 +95,8 @@ export const symmetry = (outlines: readonly Outline[], { at }: Drawing): readonl
  * Shapes stay where they were begun or about their middles, and discs about theirs; large ones rather than small ones. What
  * lies in an outline or ends on a disc goes along with it.
  */
-export function placeTraits(
-  drawing: Drawing,
-  outlines: readonly Outline[],
-  discs: Discs,
-  isPulled: boolean,
-): readonly Trait[] {
-  const { at, points, size, axes } = drawing;
+export function placeTraits(drawing: Drawing, isPulled: boolean): readonly Trait[] {
+  const { at, points, size, axes, outlines, discs } = drawing;
   const begun = beginnings(drawing);
   const outlineOf = new Map(outlines.map((outline) => [outline.shape, outline]));
   const middles = new Set(discs.all.map(({ center }) => center));

@@ -1,8 +1,9 @@
 import type { Drawing } from "../drawing/drawing.ts";
+import type { Measured } from "../drawing/measures.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { widthOf, type Axis } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
-import type { Measured, Trait } from "../least-change/trait.ts";
+import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
 
 import type { Equal } from "./equals.ts";

@@ -1,7 +1,6 @@
+import { type Measured, together } from "../drawing/measures.ts";
 import { keep } from "../least-change/prices.ts";
-import type { Measured, Trait } from "../least-change/trait.ts";
-
-import { together } from "./measures.ts";
+import type { Trait } from "../least-change/trait.ts";
 
 /** A length, a distance or a radius that may be meant to be as large as others. */
 export interface Equal {

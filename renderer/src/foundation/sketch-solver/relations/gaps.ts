@@ -2,7 +2,6 @@ import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { reaches } from "../drawing/drawn-arcs.ts";
-import type { Outline } from "../drawing/outlines.ts";
 import { SIDES } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
@@ -10,15 +9,13 @@ import { keepLength, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../least-change/weights.ts";
 
-import type { Discs } from "./discs.ts";
-
 /** The share that stays of what is beyond an arc. */
 const LEFT_BEYOND = 0.7;
 
 /** Thicknesses and openings of a shape: straight on from the end of a side, or from an arc, to the next side. */
-export const gapTraits = (drawing: Drawing, outlines: readonly Outline[], discs: Discs): readonly Trait[] =>
-  outlines.flatMap(({ shape }) => {
-    const { geometry, at, near } = drawing;
+export const gapTraits = (drawing: Drawing): readonly Trait[] =>
+  drawing.outlines.flatMap(({ shape }) => {
+    const { geometry, discs, at, near } = drawing;
     const { lines, arcs } = sidesOf(drawing, (other) => other === shape);
     // From the inner corner of an L to its outer side: so thick is the leg there.
     const beyondSides = lines.filter(drawing.canStretch).flatMap(({ a, b, way }) =>

@@ -2,16 +2,14 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
+import { distanceAlong, lengthOf, type Measured, sumMeasured, together, turnOf } from "../drawing/measures.ts";
 import type { Shape } from "../drawing/shape.ts";
-import { sumMeasured } from "../drawing/terms.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
-import type { Measured, Trait } from "../least-change/trait.ts";
+import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
-import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { distanceAlong, lengthOf, together, turnOf } from "./measures.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
@@ -34,13 +32,10 @@ export interface Reach {
   readonly carried: Shape | undefined;
 }
 
-export const reachesOf = (drawing: Drawing, discs: Discs): readonly Reach[] => [
-  ...holeReaches(drawing, discs),
-  ...lineReaches(drawing, discs),
-];
+export const reachesOf = (drawing: Drawing): readonly Reach[] => [...holeReaches(drawing), ...lineReaches(drawing)];
 
 /** To circles that lie in a disc or on its rim, but not in its middle, or are repeated about a point. */
-function holeReaches({ sketch, arcs, geometry, at }: Drawing, discs: Discs): readonly Reach[] {
+function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly Reach[] {
   const bySize = discs.all.toSorted((one, other) => at(one.radius) - at(other.radius));
   const holes = arcs.filter(({ isCircle, isHelper }) => isCircle && !isHelper);
   return holes.flatMap(({ id, shape, center, radius }): readonly Reach[] => {
@@ -61,7 +56,7 @@ function holeReaches({ sketch, arcs, geometry, at }: Drawing, discs: Discs): rea
   });
 }
 
-function lineReaches({ at, lines }: Drawing, discs: Discs): readonly Reach[] {
+function lineReaches({ at, lines, discs }: Drawing): readonly Reach[] {
   return lines.flatMap(({ shape, whole, way: [x, y] }) => {
     const ends = [whole.a, whole.b].map(discs.at);
     return ends.flatMap((disc, i): readonly Reach[] => {

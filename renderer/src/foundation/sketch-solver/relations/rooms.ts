@@ -1,17 +1,16 @@
 import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
+import { sumMeasured, together } from "../drawing/measures.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
-import { sumMeasured } from "../drawing/terms.ts";
 import { keepSome, SHORT } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
 
 import { equalDistance, keepDistance, type Distance } from "./distances.ts";
 import type { Equal } from "./equals.ts";
-import { together } from "./measures.ts";
 
 /** The share of a room that is left while others can give way. */
 const ROOM_LEFT = 0.5;

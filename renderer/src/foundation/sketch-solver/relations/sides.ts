@@ -5,17 +5,15 @@ import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
+import { distanceAlong, lengthOf, stepBetween, sumMeasured, turnOf } from "../drawing/measures.ts";
 import { AXES, SAME_PLACE, WAYS } from "../drawing/places.ts";
-import { stepBetween, sumMeasured } from "../drawing/terms.ts";
 import { DEARER, keepLength, keepSome, SHORT, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
-import type { Discs } from "./discs.ts";
 import type { Equal } from "./equals.ts";
-import { distanceAlong, lengthOf, turnOf } from "./measures.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
@@ -25,13 +23,13 @@ const BY_HAND = 0.07;
 const BELT = 0.1;
 
 /** Sides keep their directions, above all level and upright ones, and their lengths. */
-export const sideTraits = (drawing: Drawing, discs: Discs): readonly Trait[] =>
+export const sideTraits = (drawing: Drawing): readonly Trait[] =>
   drawing.lines.flatMap((line) => {
     if (!drawing.canStretch(line)) return [];
     const share = isBelt(line, drawing) ? SHARES.rimToRim : 1;
     return [
       keepTurn((line.isLevelOrUpright ? TURNS.levelSide : TURNS.side) * share, turnOf(line, drawing.at)),
-      ...keepLengthFromDiscs(line, LENGTHS.side * share, drawing, discs),
+      ...keepLengthFromDiscs(line, LENGTHS.side * share, drawing),
     ];
   });
 
@@ -68,12 +66,7 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
 }
 
 /** A side may end on discs, as those of a handle do: long ones stay where they end, and short ones go along with the rim. */
-function keepLengthFromDiscs(
-  { whole, way }: DrawnLine,
-  weight: number,
-  { at }: Drawing,
-  discs: Discs,
-): readonly Trait[] {
+function keepLengthFromDiscs({ whole, way }: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
   const [from, to] = [discs.at(whole.a)?.center ?? whole.a, discs.at(whole.b)?.center ?? whole.b];
   const reach = distanceAlong(way, from, to, at);
   // Without a disc, or inwards from its rim

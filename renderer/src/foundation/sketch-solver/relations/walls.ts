@@ -5,17 +5,15 @@ import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
+import { distanceFrom, type Measured, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot } from "../drawing/spot.ts";
-import { stepBetween, sumMeasured } from "../drawing/terms.ts";
 import { keep } from "../least-change/prices.ts";
-import type { Measured, Trait } from "../least-change/trait.ts";
+import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
-
-import { distanceFrom, together, turnedFrom } from "./measures.ts";
 
 /** Radians: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
@@ -46,7 +44,7 @@ export interface Band {
   readonly inner: Outline | undefined;
 }
 
-export function bandsOf(drawing: Drawing, outlines: readonly Outline[]): readonly Band[] {
+export function bandsOf(drawing: Drawing): readonly Band[] {
   const { lines, arcs } = sidesOf(drawing, () => true);
   // Holes and discs change alone.
   const bends = arcs.filter(({ isCircle }) => !isCircle);
@@ -56,7 +54,7 @@ export function bandsOf(drawing: Drawing, outlines: readonly Outline[]): readonl
   ];
   return groupAlike(walls, areEqual).map((group) => {
     const [{ shapes }] = group;
-    const inner = outlines.find(
+    const inner = drawing.outlines.find(
       ({ shape, frame, curves }) =>
         frame && shapes.includes(shape) && shapes.includes(frame.shape) && group.length >= curves.length,
     );

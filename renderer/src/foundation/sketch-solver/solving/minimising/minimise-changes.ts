@@ -1,4 +1,5 @@
-import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
+import { MOST_TERMS } from "../../drawing/measures.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import type { Equation } from "../../problem/equations.ts";
 import type { SolverProblem } from "../../problem/solver-problem.ts";
 import type { Unknown } from "../../problem/unknowns.ts";

@@ -1,6 +1,7 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
-import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
+import { MOST_TERMS } from "../../drawing/measures.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import type { EqualUnknowns } from "../equal-unknowns.ts";

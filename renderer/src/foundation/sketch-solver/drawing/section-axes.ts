@@ -1,11 +1,11 @@
 import { cross2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import type { Outline } from "../drawing/outlines.ts";
+import type { Strokes } from "./drawing.ts";
+import type { DrawnLine } from "./drawn-lines.ts";
+import type { Outline } from "./outlines.ts";
 
 /** Half the section of a turned part lies on or beside its dashed axis, which counts as a side of it, too. */
-export function withSectionAxes({ lines, near }: Drawing, outlines: readonly Outline[]): readonly DrawnLine[] {
+export function withSectionAxes({ lines, near }: Strokes, outlines: readonly Outline[]): readonly DrawnLine[] {
   const shapes = new Set(outlines.map(({ shape }) => shape));
   // Dashed lines that are joined to an outline are its own, such as those at a bevelled corner.
   const free = lines.filter(({ isHelper, shape }) => isHelper && !shapes.has(shape));

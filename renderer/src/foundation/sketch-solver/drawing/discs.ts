@@ -1,10 +1,11 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnArc } from "../drawing/drawn-arcs.ts";
-import { SAME_PLACE } from "../drawing/places.ts";
 import type { SolverPoint } from "../problem/unknowns.ts";
+
+import type { Strokes } from "./drawing.ts";
+import type { DrawnArc } from "./drawn-arcs.ts";
+import { SAME_PLACE } from "./places.ts";
 
 /** Radians; half circles have about that, too. */
 const MORE_THAN_HALF = Math.PI + 1e-6;
@@ -18,7 +19,7 @@ export interface Discs {
   readonly at: (point: SolverPoint) => DrawnArc | undefined;
 }
 
-export function discsOf({ arcs, at, placeOf, geometry }: Drawing): Discs {
+export function discsOf({ arcs, at, placeOf, geometry }: Strokes): Discs {
   const nameOf = ({ center, radius }: DrawnArc): string => `${placeOf(center)} ${at(radius).toFixed(4)}`;
   const discs = new Map(
     [...groupBy(arcs, nameOf)].flatMap(([name, parts]) => {
