@@ -10,7 +10,7 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Strokes } from "./drawing.ts";
 import { reaches } from "./drawn-arcs.ts";
-import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, type Axis, type Box } from "./places.ts";
+import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
 import type { Shape } from "./shape.ts";
 import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
 
@@ -20,6 +20,7 @@ export interface Outline {
   /** Its corners, and where its arcs reach farthest. */
   readonly spots: readonly Spot[];
   readonly box: Box;
+  readonly middle: Spot;
   readonly curves: readonly Curve2D[];
   /** The smallest outline in which it lies. */
   readonly frame: Outline | undefined;
@@ -32,7 +33,7 @@ const SLANTING: Vec2 = [0.8, 0.6];
 
 /** What is drawn of each shape, the largest first. */
 export function outlinesOf(drawing: Strokes): readonly Outline[] {
-  const { sketch, geometry, points, rounded, shapeOf } = drawing;
+  const { sketch, geometry, points, arcs, rounded, shapeOf } = drawing;
   // The copies about a point stay out: they look like the first one, and stand where it has them.
   const shown = new Set(points.map(({ shape }) => shape));
   const drawn = sketch.entities.filter(({ kind, construction }) => kind !== "point" && !construction);
@@ -45,7 +46,10 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
     });
     const spots = [...cornerSpots, ...own.flatMap((curve) => farthestSpots(curve, drawing))];
     const curves = own.flatMap((curve) => entityCurves(geometry.entities, curve).map((each) => each.curve));
-    return { shape, spots, box: boxAround(spots.map(({ place }) => place)), curves };
+    const box = boxAround(spots.map(({ place }) => place));
+    const disc = own.length === 1 ? arcs.find(({ id }) => id === own[0]?.id) : undefined;
+    const middle = disc ? cornerSpot(disc.center, geometry.position(disc.center)) : middleOf(spots, box);
+    return { shape, spots, box, middle, curves };
   });
   const outlines: Outline[] = [];
   for (const outline of alone.toSorted((one, other) => sizeOf(other.box) - sizeOf(one.box))) {
@@ -57,9 +61,18 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
 }
 
 /** The leftmost and the rightmost, or the lowest and the highest. */
-export function outermostSpots({ spots }: Pick<Outline, "spots">, axis: Axis): readonly Spot[] {
+export function outermostSpots(spots: readonly Spot[], axis: Axis): readonly Spot[] {
   const sorted = spots.toSorted((one, other) => one.place[axis] - other.place[axis]);
   return [sorted[0], sorted.at(-1)].flatMap((spot) => spot ?? []);
+}
+
+function middleOf(spots: readonly Spot[], [left, low, right, high]: Box): Spot {
+  const ends = WAYS.map(([axis]) => outermostSpots(spots, axis));
+  return {
+    place: [(left + right) / 2, (low + high) / 2],
+    along: ([x, y]) =>
+      ends.flatMap((pair, axis) => pair.flatMap((end) => end.along(axis === 0 ? [x / 2, 0] : [0, y / 2]))),
+  };
 }
 
 const firstPoint = (entity: SketchEntity | undefined): string => entityPointIds(entity)[0] ?? "";

@@ -1,9 +1,9 @@
-import { add2, dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
-import type { Term } from "./measures.ts";
+import { sumMeasured, type Measured, type Term } from "./measures.ts";
 
 /** A place in a drawing. */
 export interface Spot {
@@ -29,3 +29,7 @@ export const rimSpot = ({ center, radius }: SolverCircle, out: Vec2, at: ValueOf
     [radius, dot2(out, way)],
   ],
 });
+
+/** Along a direction. */
+export const distanceBetween = (from: Spot, to: Spot, along: Vec2, at: ValueOf): Measured =>
+  sumMeasured([...from.along(scale2(along, -1)), ...to.along(along)], at, dot2(along, sub2(to.place, from.place)));

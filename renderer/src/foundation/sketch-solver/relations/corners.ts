@@ -71,7 +71,7 @@ function levelTraits(places: readonly Unknown[], { at, near }: Drawing): readonl
 export const symmetry = ({ outlines, at }: Drawing): readonly Equal[] =>
   [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap((outline) =>
     WAYS.flatMap(([axis, along]): readonly Equal[] => {
-      const [low, high] = outermostSpots(outline, axis);
+      const [low, high] = outermostSpots(outline.spots, axis);
       if (!low || !high || high.place[axis] < SAME_PLACE || low.place[axis] > -SAME_PLACE) return [];
       return [low, high].map((end, i) => {
         const measured = sumMeasured(end.along(scale2(along, i === 0 ? -1 : 1)), at);
@@ -113,7 +113,7 @@ export function placeTraits(drawing: Drawing, isPulled: boolean): readonly Trait
 }
 
 /** By shape, the point where it was begun, or its middle. */
-export function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
+function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
   const middles = sketch.constraints.flatMap(({ kind, refs: [middle = "", side = ""] }) => {
     const line = geometry.entities.get(side);
     return kind === "midpoint" ? [{ id: middle, shape: shapeOf(line?.kind === "line" ? line.a : middle) }] : [];

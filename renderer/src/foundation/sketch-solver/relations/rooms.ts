@@ -64,9 +64,8 @@ export const roomTraits = (room: Room, drawing: Drawing): readonly Trait[] => [
   keepDistance(room.weight, room, drawing),
 ];
 
-/** What lies in the middle of an outline is as far from one side of it as from the other, and walls between windows are as thick as its rim. */
+/** What lies in the middle of an outline is as far from one side of it as from the other. */
 export function equalMargins(room: Room, drawing: Drawing): readonly Equal[] {
-  const { outline, base, side } = room;
-  const isBetweenWindows = !drawing.round.has(outline.shape) && !drawing.round.has(side.shape);
-  return base && (side.shape === base.shape || isBetweenWindows) ? [equalDistance("equalMargins", room, drawing)] : [];
+  const { base, side } = room;
+  return side.shape === base?.shape ? [equalDistance("equalMargins", room, drawing)] : [];
 }
