@@ -70,10 +70,8 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...equalTraits([
       ...equalReaches(reaches),
       ...keptRooms.flatMap((room) => equalMargins(room, drawing)),
-      ...steps
-        .filter(({ distance }) => distance.drawn > near)
-        .map((step) => equalDistance("equalSteps", step, drawing)),
-      ...widths.map((width) => equalDistance("twinWindows", width, drawing)),
+      ...steps.filter(({ distance }) => distance.drawn > near).map((step) => equalDistance("equalSteps", step)),
+      ...widths.map((width) => equalDistance("twinWindows", width)),
     ]),
   ];
 }

@@ -54,8 +54,9 @@ export function jointTraits(drawing: Drawing): readonly Trait[] {
 
 /** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart. */
 export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
-  arcs.map(({ radius, shape }) => {
-    const measured = sumMeasured([[radius, 1]], at);
-    const size = measured.drawn;
-    return { among: ["radius", shape], measured, size, looks: [size], tolerance: SAME_PLACE, weight: PLACES.twins };
-  });
+  arcs.map(({ radius, shape }) => ({
+    among: ["radius", shape],
+    measured: sumMeasured([[radius, 1]], at),
+    tolerance: SAME_PLACE,
+    weight: PLACES.twins,
+  }));

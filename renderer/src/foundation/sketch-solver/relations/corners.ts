@@ -77,13 +77,11 @@ export const symmetry = ({ outlines, at }: Drawing): readonly Equal[] =>
         const measured = sumMeasured(end.along(scale2(along, i === 0 ? -1 : 1)), at);
         const atEnd = outline.spots.filter(({ place }) => Math.abs(place[axis] - end.place[axis]) < SAME_PLACE);
         const levels = atEnd.map(({ place }) => place[axis === 0 ? 1 : 0]);
-        const size = Math.abs(end.place[axis]);
         const weight = PLACES.symmetry / 2;
         return {
           among: ["symmetry", outline, axis],
           measured,
-          size,
-          looks: [size, Math.min(...levels), Math.max(...levels)],
+          looks: [Math.min(...levels), Math.max(...levels)],
           tolerance: SAME_PLACE,
           weight,
         };

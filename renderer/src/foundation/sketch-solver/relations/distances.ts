@@ -6,7 +6,7 @@ import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
 
-import type { Equal } from "./equals.ts";
+import { ABOUT_EQUAL, type Equal } from "./equals.ts";
 
 /** Along an axis, between outlines or across one. */
 export interface Distance {
@@ -16,9 +16,6 @@ export interface Distance {
   readonly distance: Measured;
 }
 
-/** The share of a width by which distances may differ that are meant as equal. */
-const ABOUT_EQUAL = 0.07;
-
 /** The shorter a distance, the firmer it stays: so what is level with each other does, too. */
 export const keepDistance = (weight: number, { distance }: Distance, { near }: Drawing): Trait =>
   keep(distance.drawn < near ? "alignment" : "form", weight, distance, Math.max(distance.drawn, near));
@@ -27,12 +24,9 @@ export const keepDistance = (weight: number, { distance }: Distance, { near }: D
 export const equalDistance = (
   kind: "equalMargins" | "equalSteps" | "twinWindows",
   { axis, base, distance }: Distance,
-  { near }: Drawing,
 ): Equal => ({
   among: [kind, axis, base],
   measured: distance,
-  size: Math.max(distance.drawn, near),
-  looks: [distance.drawn],
   tolerance: ABOUT_EQUAL * (base ? widthOf(base.box, axis) : distance.drawn),
   weight: PLACES[kind],
 });

@@ -9,14 +9,12 @@ import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
-import type { Equal } from "./equals.ts";
+import { ABOUT_EQUAL, type Equal } from "./equals.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
 /** A line that passes the centre by a greater share of the radius almost touches the disc. */
 const ALMOST_TOUCHING = 0.8;
-/** By this share, those that are meant as equal may differ. */
-const BY_HAND = 0.14;
 
 /** How far it is from the middle of a disc to a hole in it, or to a line that ends on it, as flats and the sides of handles do. */
 export interface Reach {
@@ -82,11 +80,9 @@ export function reachTraits({ distance, size, growsWith, spoke }: Reach, { at }:
 
 /** Holes on one bolt circle, and both sides of a handle. */
 export const equalReaches = (reaches: readonly Reach[]): readonly Equal[] =>
-  reaches.map(({ middle, distance, size, spoke }) => ({
+  reaches.map(({ middle, distance, spoke }) => ({
     among: [middle, spoke === undefined],
     measured: distance,
-    size,
-    looks: [distance.drawn],
-    tolerance: BY_HAND * distance.drawn,
+    tolerance: ABOUT_EQUAL * distance.drawn,
     weight: PLACES.equalReaches,
   }));

@@ -13,12 +13,10 @@ import { LENGTHS, PLACES, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
-import type { Equal } from "./equals.ts";
+import { ABOUT_EQUAL, type Equal } from "./equals.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
-/** A share of the lengths of a side and the next one, by which equal ones may differ. */
-const BY_HAND = 0.07;
 /** A share of the radius: this close to the rim a belt ends, and passes the centre. */
 const BELT = 0.1;
 
@@ -95,7 +93,7 @@ export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing):
     // Less than nothing where the outline turns to the right: so fins differ from the gaps between them.
     const turn = next ? Math.sign(cross2(way, next.side.way)) * next.onward * (backward.has(side.id) ? -1 : 1) : 0;
     const nextLength = turn * (next?.side.length ?? 0);
-    const tolerance = isLevelOrUpright ? BY_HAND * (length + Math.abs(nextLength)) : near;
+    const tolerance = isLevelOrUpright ? ABOUT_EQUAL * (length + Math.abs(nextLength)) : near;
     return WAYS.flatMap(([axis]): readonly Equal[] => {
       const name = AXES[axis];
       if (Math.abs(way[axis]) * length < near || !axes.includes(name)) return [];
@@ -104,11 +102,9 @@ export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing):
         {
           among: [shape, axis, isLevelOrUpright],
           measured,
-          size: measured.drawn,
-          looks: [length, nextLength],
+          looks: [nextLength],
           tolerance,
           weight: PLACES.equalSides,
-          keepsRatio: true,
         },
       ];
     });
