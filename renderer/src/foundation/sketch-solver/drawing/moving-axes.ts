@@ -1,8 +1,8 @@
 import type { ConstraintKind, Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { AXES } from "./places.ts";
+import { AXES, type AxisName } from "./places.ts";
 
-export type MovingAxes = readonly (typeof AXES)[number][];
+export type MovingAxes = readonly AxisName[];
 
 const LEVEL: ReadonlySet<ConstraintKind> = new Set(["horizontal", "vertical", "coincident"]);
 

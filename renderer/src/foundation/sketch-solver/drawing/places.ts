@@ -2,6 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 
 export const AXES = ["x", "y"] as const;
+export type AxisName = (typeof AXES)[number];
 
 /** Of a place: x or y. */
 export type Axis = 0 | 1;

@@ -69,7 +69,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...steps.map((step) => keepDistance(PLACES.room, step, drawing)),
     ...equalTraits([
       ...equalReaches(reaches),
-      ...keptRooms.flatMap((room) => equalMargins(room, drawing)),
+      ...keptRooms.flatMap((room) => equalMargins(room)),
       ...steps.filter(({ distance }) => distance.drawn > near).map((step) => equalDistance("equalSteps", step)),
       ...widths.map((width) => equalDistance("twinWindows", width)),
     ]),

@@ -2,68 +2,89 @@ import { scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
+import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { stepBetween, sumMeasured, type Term } from "../drawing/measures.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
-import { SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
+import { SAME_PLACE, sizeOf, WAYS, type AxisName } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../least-change/weights.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Equal } from "./equals.ts";
 
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;
 
+interface Corner {
+  readonly point: SolverPoint;
+  /** Where the side begins, or the middle of the arc, that ends there. */
+  readonly from: SolverPoint;
+  readonly isLoose: boolean;
+}
+
 /** Outlines keep their width and height, and corners that are level with each other or with the origin stay so. */
 export function cornerTraits(drawing: Drawing): readonly Trait[] {
-  const { at, near, lines, arcs, discs, placeOf } = drawing;
-  const sides = lines.filter(({ isCurve }) => !isCurve);
-  return [...groupBy(sides, ({ shape }) => shape)].flatMap(([shape, own]) => {
+  const shapes = groupBy(
+    drawing.lines.filter(({ isCurve }) => !isCurve),
+    ({ shape }) => shape,
+  );
+  return [...shapes.values()].flatMap((sides) => {
     // All of a slanting outline may turn.
-    if (!own.some(({ isLevelOrUpright }) => isLevelOrUpright)) return [];
-    const ends = [
-      ...own.flatMap(({ whole: { a, b } }) => [
-        { point: a, from: b },
-        { point: b, from: a },
-      ]),
-      ...arcs.flatMap((arc) => (arc.shape === shape ? arc.ends.map((point) => ({ point, from: arc.center })) : [])),
-    ];
-    const corners = [...groupBy(ends, ({ point }) => placeOf(point)).values()].flatMap(([end, other]) =>
-      end ? [{ ...end, isLoose: other === undefined }] : [],
-    );
-    return drawing.axes.flatMap((axis) => {
-      // How far a loose end reaches says nothing of the width.
-      const reaching = corners
-        .filter(({ point, from, isLoose }) => !isLoose || Math.abs(at(point[axis]) - at(from[axis])) < SAME_PLACE)
-        .flatMap(({ point }) => (discs.at(point) ? [] : point[axis]))
-        .toSorted((one, other) => at(one) - at(other));
-      const width = sumMeasured(stepBetween(reaching[0] ?? 0, reaching.at(-1) ?? 0), at);
-      return [
-        ...(width.drawn > near ? keepLength("extent", LENGTHS.outline, width) : []),
-        ...levelTraits(
-          corners.map(({ point }) => point[axis]),
-          drawing,
-        ),
-      ];
-    });
+    if (!sides.some(({ isLevelOrUpright }) => isLevelOrUpright)) return [];
+    const corners = cornersOf(sides, drawing);
+    return drawing.axes.flatMap((axis) => [
+      ...widthTraits(corners, axis, drawing),
+      ...levelTraits(corners, axis, drawing),
+    ]);
   });
 }
 
-function levelTraits(places: readonly Unknown[], { at, near }: Drawing): readonly Trait[] {
-  const sorted = places.toSorted((one, other) => at(one) - at(other));
-  const width = Math.max(near, at(sorted.at(-1) ?? 0) - at(sorted[0] ?? 0));
+/** Where sides meet, or would if they weren't rounded there. */
+function cornersOf(sides: readonly DrawnLine[], { arcs, placeOf }: Drawing): readonly Corner[] {
+  const roundings = new Set(
+    sides.flatMap(({ a, b, whole }) => [a !== whole.a ? placeOf(a) : [], b !== whole.b ? placeOf(b) : []].flat()),
+  );
+  const ends = [
+    ...sides.flatMap(({ whole: { a, b } }) => [
+      { point: a, from: b },
+      { point: b, from: a },
+    ]),
+    ...arcs
+      .filter(({ shape }) => shape === sides[0]?.shape)
+      .flatMap(({ center, ends: own }) => own.map((point) => ({ point, from: center })))
+      .filter(({ point }) => !roundings.has(placeOf(point))),
+  ];
+  return [...groupBy(ends, ({ point }) => placeOf(point)).values()].flatMap(([end, other]) =>
+    end ? [{ ...end, isLoose: other === undefined }] : [],
+  );
+}
+
+/** From the outermost corner on one side to that on the other. */
+function widthTraits(corners: readonly Corner[], axis: AxisName, { at, near, discs }: Drawing): readonly Trait[] {
+  const places = corners
+    .filter(({ point }) => !discs.at(point))
+    // How far a loose end reaches says nothing of the width, unless its side runs across.
+    .filter(({ point, from, isLoose }) => !isLoose || Math.abs(at(point[axis]) - at(from[axis])) < SAME_PLACE)
+    .map(({ point }) => point[axis])
+    .toSorted((one, other) => at(one) - at(other));
+  const width = sumMeasured(stepBetween(places[0] ?? 0, places.at(-1) ?? 0), at);
+  return width.drawn > near ? keepLength("extent", LENGTHS.outline, width) : [];
+}
+
+function levelTraits(corners: readonly Corner[], axis: AxisName, { at, near }: Drawing): readonly Trait[] {
+  const places = corners.map(({ point }) => point[axis]).toSorted((one, other) => at(one) - at(other));
+  const width = Math.max(near, at(places.at(-1) ?? 0) - at(places[0] ?? 0));
   const keepLevel = (weight: number, terms: readonly Term[]): Trait =>
     keep("alignment", weight, sumMeasured(terms, at), width);
-  return sorted.flatMap((place, i) => {
-    const former = sorted[i - 1];
+  return places.flatMap((place, i) => {
+    const former = places[i - 1];
+    const isLevel = former !== undefined && at(place) - at(former) < near;
     return [
-      former !== undefined && at(place) - at(former) < near
-        ? keepLevel(PLACES.levelCorners, stepBetween(former, place))
-        : [],
-      Math.abs(at(place)) < SAME_PLACE ? keepLevel(PLACES.onOrigin, [[place, 1]]) : [],
-    ].flat();
+      ...(isLevel ? [keepLevel(PLACES.levelCorners, stepBetween(former, place))] : []),
+      ...(Math.abs(at(place)) < SAME_PLACE ? [keepLevel(PLACES.onOrigin, [[place, 1]])] : []),
+    ];
   });
 }
 

@@ -65,7 +65,7 @@ export const roomTraits = (room: Room, drawing: Drawing): readonly Trait[] => [
 ];
 
 /** What lies in the middle of an outline is as far from one side of it as from the other. */
-export function equalMargins(room: Room, drawing: Drawing): readonly Equal[] {
+export function equalMargins(room: Room): readonly Equal[] {
   const { base, side } = room;
   return side.shape === base?.shape ? [equalDistance("equalMargins", room)] : [];
 }

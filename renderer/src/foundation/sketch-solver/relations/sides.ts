@@ -102,7 +102,7 @@ export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing):
         {
           among: [shape, axis, isLevelOrUpright],
           measured,
-          looks: [nextLength],
+          looks: [next ? nextLength : length],
           tolerance,
           weight: PLACES.equalSides,
         },
