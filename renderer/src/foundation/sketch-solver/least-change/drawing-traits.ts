@@ -1,8 +1,9 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
+import { placeTraits, symmetryTraits } from "../relations/anchors.ts";
 import { equalRadii, jointTraits, radiusTraits } from "../relations/arcs.ts";
 import { nearCornerTraits, stepsBetween, widthsOf } from "../relations/contents.ts";
-import { cornerTraits, placeTraits, symmetry } from "../relations/corners.ts";
+import { cornerTraits } from "../relations/corners.ts";
 import { equalDistance, keepDistance } from "../relations/distances.ts";
 import { equalTraits } from "../relations/equals.ts";
 import { gapTraits } from "../relations/gaps.ts";
@@ -57,7 +58,8 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...cornerTraits(drawing),
     ...placeTraits(drawing, pulled !== undefined),
     // What is as large as another
-    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...symmetry(drawing)]),
+    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing)]),
+    ...symmetryTraits(drawing),
   ];
   if (pulled) return [...weighted(own, pulled.shareOf), ...pulled.places];
   return [

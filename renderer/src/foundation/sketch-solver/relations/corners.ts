@@ -1,21 +1,13 @@
-import { scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { stepBetween, sumMeasured, type Term } from "../drawing/measures.ts";
-import { outermostSpots } from "../drawing/outlines.ts";
-import { SAME_PLACE, sizeOf, WAYS, type AxisName } from "../drawing/places.ts";
-import type { Shape } from "../drawing/shape.ts";
+import { SAME_PLACE, type AxisName } from "../drawing/places.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../least-change/weights.ts";
 import type { SolverPoint } from "../problem/unknowns.ts";
-
-import type { Equal } from "./equals.ts";
-
-/** Among equals the one that was drawn first stays. */
-const EARLIER = 0.2;
 
 interface Corner {
   readonly point: SolverPoint;
@@ -86,57 +78,4 @@ function levelTraits(corners: readonly Corner[], axis: AxisName, { at, near }: D
       ...(Math.abs(at(place)) < SAME_PLACE ? [keepLevel(PLACES.onOrigin, [[place, 1]])] : []),
     ];
   });
-}
-
-/** Both ends of what is symmetric about an axis of the sketch are as far from it: of each outline, and of all together. */
-export const symmetry = ({ outlines, at }: Drawing): readonly Equal[] =>
-  [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap((outline) =>
-    WAYS.flatMap(([axis, along]): readonly Equal[] => {
-      const [low, high] = outermostSpots(outline.spots, axis);
-      if (!low || !high || high.place[axis] < SAME_PLACE || low.place[axis] > -SAME_PLACE) return [];
-      return [low, high].map((end, i) => {
-        const measured = sumMeasured(end.along(scale2(along, i === 0 ? -1 : 1)), at);
-        const atEnd = outline.spots.filter(({ place }) => Math.abs(place[axis] - end.place[axis]) < SAME_PLACE);
-        const levels = atEnd.map(({ place }) => place[axis === 0 ? 1 : 0]);
-        const weight = PLACES.symmetry / 2;
-        return {
-          among: ["symmetry", outline, axis],
-          measured,
-          looks: [Math.min(...levels), Math.max(...levels)],
-          tolerance: SAME_PLACE,
-          weight,
-        };
-      });
-    }),
-  );
-
-/**
- * Shapes stay where they were begun or about their middles, and discs about theirs; large ones rather than small ones. What
- * lies in an outline or ends on a disc goes along with it.
- */
-export function placeTraits(drawing: Drawing, isPulled: boolean): readonly Trait[] {
-  const { at, points, size, axes, outlines, discs } = drawing;
-  const begun = beginnings(drawing);
-  const outlineOf = new Map(outlines.map((outline) => [outline.shape, outline]));
-  const middles = new Set(discs.all.map(({ center }) => center));
-  return points.flatMap(({ id, point, shape }, order) => {
-    const outline = outlineOf.get(shape);
-    const goesAlong = (!isPulled && outline?.base) || discs.at(point);
-    const isStart = begun.get(shape) === id;
-    const share = outline && isStart ? sizeOf(outline.box) / size : 0;
-    const weight = !goesAlong && (isStart || middles.has(point)) ? PLACES.start * (1 + share) : PLACES.corner;
-    return axes.map((axis) =>
-      keep("point", weight * (1 + EARLIER / (order + 1)), sumMeasured([[point[axis], 1]], at), size),
-    );
-  });
-}
-
-/** By shape, the point where it was begun, or its middle. */
-function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
-  const middles = sketch.constraints.flatMap(({ kind, refs: [middle = "", side = ""] }) => {
-    const line = geometry.entities.get(side);
-    return kind === "midpoint" ? [{ id: middle, shape: shapeOf(line?.kind === "line" ? line.a : middle) }] : [];
-  });
-  // Of several in a shape, the last one counts.
-  return new Map([...points.toReversed(), ...middles].map(({ id, shape }) => [shape, id]));
 }

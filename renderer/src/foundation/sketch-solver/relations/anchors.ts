@@ -1,0 +1,69 @@
+import { scale2 } from "#foundation/basics/math/vec2.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import { sumMeasured } from "../drawing/measures.ts";
+import { outermostSpots } from "../drawing/outlines.ts";
+import { boxAround, highOf, lowOf, SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
+import type { Shape } from "../drawing/shape.ts";
+import { keep } from "../least-change/prices.ts";
+import type { Trait } from "../least-change/trait.ts";
+import { PLACES } from "../least-change/weights.ts";
+
+/** Among equals the one that was drawn first stays. */
+const EARLIER = 0.2;
+
+/**
+ * Shapes stay where they were begun or about their middles, and discs about theirs; large ones rather than small ones. What
+ * lies in an outline or ends on a disc goes along with it.
+ */
+export function placeTraits(drawing: Drawing, isPulled: boolean): readonly Trait[] {
+  const { at, points, size, axes, outlines, discs } = drawing;
+  const begun = beginnings(drawing);
+  const outlineOf = new Map(outlines.map((outline) => [outline.shape, outline]));
+  const middles = new Set(discs.all.map(({ center }) => center));
+  return points.flatMap(({ id, point, shape }, order) => {
+    const outline = outlineOf.get(shape);
+    const goesAlong = (!isPulled && outline?.base) || discs.at(point);
+    const isStart = begun.get(shape) === id;
+    const share = outline && isStart ? sizeOf(outline.box) / size : 0;
+    const weight = !goesAlong && (isStart || middles.has(point)) ? PLACES.start * (1 + share) : PLACES.corner;
+    return axes.map((axis) =>
+      keep("point", weight * (1 + EARLIER / (order + 1)), sumMeasured([[point[axis], 1]], at), size),
+    );
+  });
+}
+
+/** By shape, the point where it was begun, or its middle. */
+function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
+  const middles = sketch.constraints.flatMap(({ kind, refs: [middle = "", side = ""] }) => {
+    const line = geometry.entities.get(side);
+    return kind === "midpoint" ? [{ id: middle, shape: shapeOf(line?.kind === "line" ? line.a : middle) }] : [];
+  });
+  // Of several in a shape, the last one counts.
+  return new Map([...points.toReversed(), ...middles].map(({ id, shape }) => [shape, id]));
+}
+
+/** What is symmetric about an axis of the sketch stays so: each outline, and all together. */
+export const symmetryTraits = ({ outlines, at }: Drawing): readonly Trait[] =>
+  [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap(({ spots }) =>
+    WAYS.flatMap(([axis, along]) => {
+      const ends = outermostSpots(spots, axis);
+      const boxes = ends.map((end) =>
+        boxAround(spots.flatMap(({ place }) => (Math.abs(place[axis] - end.place[axis]) < SAME_PLACE ? [place] : []))),
+      );
+      const [low, high] = boxes;
+      if (!low || !high) return [];
+      const across = axis === 0 ? 1 : 0;
+      const width = highOf(high, axis);
+      const isSymmetric =
+        width > SAME_PLACE &&
+        Math.abs(lowOf(low, axis) + width) < SAME_PLACE &&
+        [lowOf, highOf].every((levelOf) => Math.abs(levelOf(low, across) - levelOf(high, across)) < SAME_PLACE);
+      if (!isSymmetric) return [];
+      const offset = sumMeasured(
+        ends.flatMap((end) => end.along(scale2(along, 1 / 2))),
+        at,
+      );
+      return keep("alike", PLACES.symmetry, offset, width);
+    }),
+  );
