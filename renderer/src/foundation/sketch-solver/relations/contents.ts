@@ -1,18 +1,123 @@
-import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
+import { sumMeasured, together, type Measured } from "../drawing/measures.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
-import { WAYS, widthOf } from "../drawing/places.ts";
+import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
+import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
-import { keep } from "../least-change/prices.ts";
+import { keep, keepSome, SHORT } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
-import { PLACES } from "../least-change/weights.ts";
+import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
 
-import type { Distance } from "./distances.ts";
+import { ABOUT_EQUAL, equalTraits, type Equal } from "./equals.ts";
+import type { Reach } from "./reaches.ts";
+import type { Band } from "./walls.ts";
 
-/** What lies in an outline or stands on it goes along with the nearest corner of that, or of the rim of a disc. */
-export const nearCornerTraits = ({ arcs, near, at }: Drawing, contents: readonly Outline[]): readonly Trait[] =>
+/** With more, each of which looks at all others, it takes too long. */
+const MOST_CURVES = 1000;
+/** The share of a room that is left while others can give way. */
+const ROOM_LEFT = 0.5;
+/** The share of a window's width up to which there is a thin wall beside it. */
+const THIN = 0.25;
+
+/** Along an axis, between outlines or across one. */
+interface Distance {
+  readonly axis: Axis;
+  /** The outline in or on which it is. */
+  readonly base: Outline | undefined;
+  readonly distance: Measured;
+}
+
+/** From an outline to the next side of another, such as from a hole to the edge of its plate. */
+interface Room extends Sight, Distance {
+  readonly outline: Outline;
+  readonly weight: number;
+}
+
+/**
+ * Holes, windows and what else lies in outlines or stands on them keep off the sides around them, go along with the nearest
+ * corner, and stay as evenly spread as they are.
+ */
+export function contentTraits(drawing: Drawing, bands: readonly Band[], reaches: readonly Reach[]): readonly Trait[] {
+  const { lines, arcs, outlines, sent, round, near } = drawing;
+  if (lines.length + arcs.length > MOST_CURVES) return [];
+  const rims = new Set(bands.map(({ inner }) => inner));
+  const onDiscs = new Set(reaches.map(({ carried }) => carried));
+  const apart = outlines.filter((each) => !rims.has(each) && !sent.has(each.shape));
+  const rooms = apart.flatMap((outline) => roomsAround(drawing, outline));
+  // A disc places what lies in it or ends on it.
+  const contents = apart.filter(({ shape }) => !onDiscs.has(shape));
+  const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
+  const steps = stepsBetween(drawing, contents);
+  const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
+  return [
+    ...rooms.map((room) => offTrait(room, drawing)),
+    ...keptRooms.flatMap(({ weight, distance }) => [
+      keepSome(weight * ROOM.halfAroundHole, ROOM_LEFT, distance),
+      keepDistance(weight, distance, drawing),
+    ]),
+    ...nearCornerTraits(drawing, contents),
+    ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
+    ...equalTraits([
+      // What lies in the middle of an outline is as far from one side of it as from the other.
+      ...keptRooms.filter(({ base, side }) => base?.shape === side.shape).map((room) => equalTo("equalMargins", room)),
+      ...steps.filter(({ distance }) => distance.drawn > near).map((step) => equalTo("equalSteps", step)),
+      ...windows.flatMap((window) => widthsOf(drawing, window)).map((width) => equalTo("twinWindows", width)),
+    ]),
+  ];
+}
+
+/** The shorter a distance, the firmer it stays: so what is level with each other does, too. */
+const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>
+  keep(distance.drawn < near ? "alignment" : "form", weight, distance, Math.max(distance.drawn, near));
+
+/** Compared with others of its kind in the same outline. */
+const equalTo = (kind: "equalMargins" | "equalSteps" | "twinWindows", { axis, base, distance }: Distance): Equal => ({
+  among: [kind, axis, base],
+  measured: distance,
+  tolerance: ABOUT_EQUAL * (base ? widthOf(base.box, axis) : distance.drawn),
+  weight: PLACES[kind],
+});
+
+/** To the right and left of an outline, above and below it. */
+function roomsAround(drawing: Drawing, outline: Outline): readonly Room[] {
+  const { shape, box, base } = outline;
+  // What stands on its own beside a wheel or a head may come close to that.
+  const seen = sidesOf(drawing, (other) => other !== shape && !(base === undefined && drawing.round.has(other)));
+  return WAYS.flatMap(([axis, along]) =>
+    [along, scale2(along, -1)].flatMap((ahead): readonly Room[] => {
+      const sight = nextAhead(drawing, seen, outline, ahead);
+      if (!sight) return [];
+      const isThin = !drawing.round.has(shape) && sight.distance.drawn < THIN * widthOf(box, axis);
+      const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (drawing.shifted.has(shape) ? SHARES.sent : 1);
+      return [{ ...sight, axis, base, outline, weight }];
+    }),
+  );
+}
+
+/** The nearest side that the outermost places of an outline meet. */
+function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead: Vec2): Sight | undefined {
+  const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
+  const [nearest] = spots
+    .filter(({ place }) => dot2(place, ahead) > farthest - near)
+    .flatMap((spot) => lookAhead(seen, spot, ahead, at) ?? [])
+    // Where a belt touches its wheel, there is no room to keep.
+    .filter(({ distance }) => distance.drawn > near)
+    .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
+  return nearest;
+}
+
+/** A hole that gets larger takes room, though it pushes nobody before there is hardly any left. */
+function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): Trait {
+  const hole = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
+  const left = hole ? together([distance, 1], [sumMeasured([[hole.radius, -1]], at, 0), 1]) : distance;
+  return keepSome(weight * ROOM.aroundHole, SHORT, left);
+}
+
+/** The nearest corner of their outline, or place on the rim of their disc. */
+const nearCornerTraits = ({ arcs, near, at }: Drawing, contents: readonly Outline[]): readonly Trait[] =>
   contents.flatMap(({ middle, box, frame, base }) => {
     if (!base) return [];
     const disc = arcs.find(({ isCircle, shape }) => isCircle && shape === base.shape);
@@ -28,7 +133,7 @@ export const nearCornerTraits = ({ arcs, near, at }: Drawing, contents: readonly
   });
 
 /** From each middle to the next one in the same outline, from left to right and from below. */
-export const stepsBetween = ({ at }: Drawing, contents: readonly Outline[]): readonly Distance[] =>
+const stepsBetween = ({ at }: Drawing, contents: readonly Outline[]): readonly Distance[] =>
   [...groupBy(contents, ({ base }) => base)].flatMap(([base, neighbours]) =>
     WAYS.flatMap(([axis, along]) => {
       const inOrder = neighbours.toSorted((one, other) => one.middle.place[axis] - other.middle.place[axis]);
@@ -41,7 +146,7 @@ export const stepsBetween = ({ at }: Drawing, contents: readonly Outline[]): rea
     }),
   );
 
-export const widthsOf = ({ at }: Drawing, { spots, base }: Outline): readonly Distance[] =>
+const widthsOf = ({ at }: Drawing, { spots, base }: Outline): readonly Distance[] =>
   WAYS.flatMap(([axis, along]) => {
     const [low, high] = outermostSpots(spots, axis);
     return low && high ? [{ axis, base, distance: distanceBetween(low, high, along, at) }] : [];
