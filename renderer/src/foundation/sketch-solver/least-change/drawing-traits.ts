@@ -1,13 +1,13 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { placeTraits, symmetryTraits } from "../relations/anchors.ts";
-import { equalRadii, jointTraits, radiusTraits } from "../relations/arcs.ts";
+import { jointTraits, radiusTraits } from "../relations/arcs.ts";
 import { contentTraits } from "../relations/contents.ts";
 import { cornerTraits } from "../relations/corners.ts";
-import { equalTraits } from "../relations/equals.ts";
+import { equalRadii, equalSides, equalTraits } from "../relations/equals.ts";
 import { gapTraits } from "../relations/gaps.ts";
 import { equalReaches, reachesOf, reachTraits } from "../relations/reaches.ts";
-import { equalSides, measuredTraits, pieceTraits, sideTraits } from "../relations/sides.ts";
+import { measuredTraits, pieceTraits, sideTraits } from "../relations/sides.ts";
 import { bandsOf, bandTraits } from "../relations/walls.ts";
 
 import { firmnessIn, weighted } from "./firmness.ts";

@@ -3,13 +3,10 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { lengthOf, sumMeasured, turnedFrom } from "../drawing/measures.ts";
-import { SAME_PLACE } from "../drawing/places.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
-import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
+import { LENGTHS, TURNS } from "../least-change/weights.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
-
-import type { Equal } from "./equals.ts";
 
 /** The sine by which a smooth or square joint may be off: three clicks hardly ever hit the centre of an arc. */
 const BY_CLICKS = 0.1;
@@ -51,12 +48,3 @@ export function jointTraits(drawing: Drawing): readonly Trait[] {
     });
   });
 }
-
-/** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart. */
-export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
-  arcs.map(({ radius, shape }) => ({
-    among: ["radius", shape],
-    measured: sumMeasured([[radius, 1]], at),
-    tolerance: SAME_PLACE,
-    weight: PLACES.twins,
-  }));

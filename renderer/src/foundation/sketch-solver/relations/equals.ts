@@ -1,7 +1,14 @@
-import { type Measured, together } from "../drawing/measures.ts";
+import { cross2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
+
+import type { Drawing } from "../drawing/drawing.ts";
+import type { DrawnLine } from "../drawing/drawn-lines.ts";
+import { lengthOf, type Measured, stepBetween, sumMeasured, together } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
+import { PLACES } from "../least-change/weights.ts";
 
 /** Those that are meant as equal may differ by this share of a size: by hand they are hardly ever the same. */
 export const ABOUT_EQUAL = 0.07;
@@ -47,3 +54,66 @@ const areAlike = (one: Equal | undefined, other: Equal): boolean =>
   one.among.every((each, i) => each === other.among[i]) &&
   Math.hypot(sizeOf(one) - sizeOf(other), ...(one.looks ?? []).map((look, i) => look - (other.looks?.[i] ?? 0))) <
     other.tolerance;
+
+/** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart. */
+export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
+  arcs.map(({ radius, shape }) => ({
+    among: ["radius", shape],
+    measured: sumMeasured([[radius, 1]], at),
+    tolerance: SAME_PLACE,
+    weight: PLACES.twins,
+  }));
+
+/**
+ * Level and upright sides that repeat together with the next one, as in stairs, teeth and fins. Slanting ones hardly ever are
+ * as long as each other by chance, whatever is next to them.
+ */
+export function equalSides(drawing: Drawing): readonly Equal[] {
+  const { axes, at, near } = drawing;
+  const sides = drawing.lines.filter(({ isCurve, isHelper }) => !isCurve && !isHelper);
+  const nextTo = neighbourFinder(sides, drawing);
+  return sides.flatMap((side): readonly Equal[] => {
+    const { shape, whole, way, length, isLevelOrUpright } = side;
+    if (!isLevelOrUpright)
+      return [
+        { among: ["slanting", shape], measured: lengthOf(whole, at), tolerance: near, weight: PLACES.equalSlants },
+      ];
+    const axis = Math.abs(way[0]) > Math.abs(way[1]) ? "x" : "y";
+    if (!axes.includes(axis) || length < near) return [];
+    const measured = sumMeasured(stepBetween(whole.a[axis], whole.b[axis], Math.sign(way[0] + way[1])), at);
+    return nextTo(side).map((next) => ({
+      among: [axis, shape],
+      measured,
+      looks: [next],
+      tolerance: ABOUT_EQUAL * (length + Math.abs(next)),
+      weight: PLACES.equalSides,
+    }));
+  });
+}
+
+/**
+ * Tells how long the sides at both ends of one are: less than nothing where the outline turns to the right, so that fins differ
+ * from the gaps between them.
+ */
+function neighbourFinder(
+  sides: readonly DrawnLine[],
+  { sketch, placeOf }: Drawing,
+): (side: DrawnLine) => readonly number[] {
+  // Mirrored sides were drawn the other way round than the first one of their shape.
+  const firsts = [...groupBy(sides, ({ shape }) => shape).values()].flatMap(([first]) => first ?? []);
+  const links = firsts.flatMap(({ id }) => sketchCurveChain(sketch, id));
+  const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
+  const wayOf = ({ id, way }: DrawnLine): Vec2 => (backward.has(id) ? scale2(way, -1) : way);
+  const endsAt = groupBy(
+    sides.flatMap((side) => [side.a, side.b].map((end) => ({ side, place: placeOf(end) }))),
+    ({ place }) => place,
+  );
+  return (side) =>
+    [side.a, side.b].map((end) => {
+      const next = endsAt.get(placeOf(end))?.find((other) => other.side !== side)?.side;
+      if (!next) return 0;
+      const isAhead = (end === side.b) !== backward.has(side.id);
+      const turn = isAhead ? cross2(wayOf(side), wayOf(next)) : cross2(wayOf(next), wayOf(side));
+      return next.length * Math.sign(turn);
+    });
+}

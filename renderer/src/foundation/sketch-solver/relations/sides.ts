@@ -1,19 +1,15 @@
 import { cross2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
-import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { distanceAlong, lengthOf, stepBetween, sumMeasured, turnOf } from "../drawing/measures.ts";
-import { AXES, SAME_PLACE, WAYS } from "../drawing/places.ts";
+import { distanceAlong, lengthOf, turnOf } from "../drawing/measures.ts";
+import { SAME_PLACE } from "../drawing/places.ts";
 import { DEARER, keepLength, keepSome, SHORT, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
-import { LENGTHS, PLACES, SHARES, TURNS } from "../least-change/weights.ts";
+import { LENGTHS, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-
-import { ABOUT_EQUAL, type Equal } from "./equals.ts";
 
 /** Millimetres. */
 const EXACT = 1e-4;
@@ -71,44 +67,6 @@ function keepLengthFromDiscs({ whole, way }: DrawnLine, weight: number, { at, di
   return reach.drawn < distanceAlong(way, whole.a, whole.b, at).drawn + EXACT
     ? keepLength("side", weight, lengthOf(whole, at))
     : [...keepLength("side", weight * SHARES.handle, lengthOf(whole, at)), ...keepLength("side", LENGTHS.side, reach)];
-}
-
-/** Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins. */
-export function equalSides({ sketch, lines, axes, placeOf, at, near }: Drawing): readonly Equal[] {
-  const sides = lines.filter(({ isCurve, isHelper }) => !isCurve && !isHelper);
-  // Mirrored ones run the other way round than the first one of their shape.
-  const firstSides = [...groupBy(sides, ({ shape }) => shape).values()].flatMap(([first]) => first ?? []);
-  const links = firstSides.flatMap(({ id }) => sketchCurveChain(sketch, id));
-  const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
-  const ends = sides.flatMap((side) => [
-    { side, place: placeOf(side.a), onward: 1 },
-    { side, place: placeOf(side.b), onward: -1 },
-  ]);
-  const endsAt = groupBy(ends, ({ place }) => place);
-  return ends.flatMap(({ side, place }) => {
-    const { shape, whole, way, length, isLevelOrUpright } = side;
-    // Slanting ones hardly ever are as long as each other by chance, whatever is next to them.
-    const next = isLevelOrUpright ? endsAt.get(place)?.find((other) => other.side !== side) : undefined;
-    if (!isLevelOrUpright && place === placeOf(side.b)) return [];
-    // Less than nothing where the outline turns to the right: so fins differ from the gaps between them.
-    const turn = next ? Math.sign(cross2(way, next.side.way)) * next.onward * (backward.has(side.id) ? -1 : 1) : 0;
-    const nextLength = turn * (next?.side.length ?? 0);
-    const tolerance = isLevelOrUpright ? ABOUT_EQUAL * (length + Math.abs(nextLength)) : near;
-    return WAYS.flatMap(([axis]): readonly Equal[] => {
-      const name = AXES[axis];
-      if (Math.abs(way[axis]) * length < near || !axes.includes(name)) return [];
-      const measured = sumMeasured(stepBetween(whole.a[name], whole.b[name], Math.sign(way[axis])), at);
-      return [
-        {
-          among: [shape, axis, isLevelOrUpright],
-          measured,
-          looks: [next ? nextLength : length],
-          tolerance,
-          weight: PLACES.equalSides,
-        },
-      ];
-    });
-  });
 }
 
 /**
