@@ -1,9 +1,8 @@
 import { pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { levelsOf } from "../drawing/levels.ts";
-
 import type { DragStart } from "./drag-start.ts";
+import { levelsOf } from "./levels.ts";
 import { SAME_LEVEL } from "./outlines.ts";
 
 /**

@@ -3,9 +3,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverPoint } from "../problem/unknowns.ts";
 
-import type { Strokes } from "./drawing.ts";
 import type { DrawnArc } from "./drawn-arcs.ts";
 import { SAME_PLACE } from "./places.ts";
+import type { Strokes } from "./strokes.ts";
 
 /** Radians; half circles have about that, too. */
 const MORE_THAN_HALF = Math.PI + 1e-6;

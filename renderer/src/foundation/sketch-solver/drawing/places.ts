@@ -29,7 +29,6 @@ export const boxAround = (places: readonly Vec2[]): Box => controlPointBox([plac
 export const lowOf = (box: Box, axis: Axis): number => box[axis];
 export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
 export const widthOf = ([left, low, right, high]: Box, axis: Axis): number => (axis === 0 ? right - left : high - low);
-export const middleOf = (box: Box, axis: Axis): number => box[axis] + widthOf(box, axis) / 2;
 export const sizeOf = (box: Box): number => Math.hypot(widthOf(box, 0), widthOf(box, 1));
 
 export const isWithin = (outer: Box, inner: Box): boolean =>

@@ -6,7 +6,8 @@ import { lengthOf, sumMeasured, turnedFrom } from "../drawing/measures.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, TURNS } from "../least-change/weights.ts";
-import type { SolverLine } from "../problem/unknowns.ts";
+import { commonEnd } from "../problem/common-end.ts";
+import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 /** The sine by which a smooth or square joint may be off: three clicks hardly ever hit the centre of an arc. */
 const BY_CLICKS = 0.1;
@@ -30,13 +31,14 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
 
 /** Where an arc isn't asked to run on smoothly, it goes on meeting sides and other arcs at the same angle. */
 export function jointTraits(drawing: Drawing): readonly Trait[] {
-  const { at, lines, arcs, discs, placeOf, isSmoothAt, geometry } = drawing;
+  const { at, lines, arcs, discs, placeOf, geometry } = drawing;
+  const smooth = new Set(smoothJoints(drawing).map(placeOf));
   const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const sides = lines.flatMap((line): readonly SolverLine[] => [line, { a: line.b, b: line.a }]);
   const spokes = new Map(arcs.flatMap((arc) => arc.ends.map((end) => [{ a: arc.center, b: end }, arc] as const)));
   const waysTo = groupBy([...sides, ...spokes.keys()], ({ b }) => placeOf(b));
   return [...spokes].flatMap(([spoke, arc]) => {
-    if (isSmoothAt(spoke.b)) return [];
+    if (smooth.has(placeOf(spoke.b))) return [];
     const others = (waysTo.get(placeOf(spoke.b)) ?? []).filter(({ a }) => a !== spoke.a);
     return others.flatMap((other) => {
       const [out, way] = [wayOf(spoke), wayOf(other)];
@@ -48,3 +50,11 @@ export function jointTraits(drawing: Drawing): readonly Trait[] {
     });
   });
 }
+
+/** Where two curves are asked to run on smoothly. */
+const smoothJoints = ({ sketch, geometry }: Drawing): readonly SolverPoint[] =>
+  sketch.constraints.flatMap(({ kind, refs }) => {
+    const [first, second] = refs.map((id) => geometry.entities.get(id));
+    const end = kind === "tangent" && first && second ? commonEnd(first, second) : undefined;
+    return geometry.point(end) ?? [];
+  });

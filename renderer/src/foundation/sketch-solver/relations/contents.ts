@@ -5,6 +5,7 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { sumMeasured, together, type Measured } from "../drawing/measures.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
+import type { Shape } from "../drawing/shape.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
 import { keep, keepSome, SHORT } from "../least-change/prices.ts";
@@ -21,6 +22,9 @@ const MOST_CURVES = 1000;
 const ROOM_LEFT = 0.5;
 /** The share of a window's width up to which there is a thin wall beside it. */
 const THIN = 0.25;
+
+/** Radians, or nearly so, as by hand. */
+const HALF_TURN = 3;
 
 /** Along an axis, between outlines or across one. */
 interface Distance {
@@ -41,12 +45,13 @@ interface Room extends Sight, Distance {
  * corner, and stay as evenly spread as they are.
  */
 export function contentTraits(drawing: Drawing, bands: readonly Band[], reaches: readonly Reach[]): readonly Trait[] {
-  const { lines, arcs, outlines, sent, round, near } = drawing;
+  const { lines, arcs, outlines, sent, near } = drawing;
+  const round = roundShapes(drawing);
   if (lines.length + arcs.length > MOST_CURVES) return [];
   const rims = new Set(bands.map(({ inner }) => inner));
   const onDiscs = new Set(reaches.map(({ carried }) => carried));
   const apart = outlines.filter((each) => !rims.has(each) && !sent.has(each.shape));
-  const rooms = apart.flatMap((outline) => roomsAround(drawing, outline));
+  const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
   // A disc places what lies in it or ends on it.
   const contents = apart.filter(({ shape }) => !onDiscs.has(shape));
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
@@ -69,6 +74,10 @@ export function contentTraits(drawing: Drawing, bands: readonly Band[], reaches:
   ];
 }
 
+/** Holes, slots and wheels. */
+const roundShapes = ({ arcs }: Drawing): ReadonlySet<Shape> =>
+  new Set(arcs.flatMap(({ shape, sweep, isHelper }) => (sweep > HALF_TURN && !isHelper ? [shape] : [])));
+
 /** The shorter a distance, the firmer it stays: so what is level with each other does, too. */
 const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>
   keep(distance.drawn < near ? "alignment" : "form", weight, distance, Math.max(distance.drawn, near));
@@ -82,15 +91,15 @@ const equalTo = (kind: "equalMargins" | "equalSteps" | "twinWindows", { axis, ba
 });
 
 /** To the right and left of an outline, above and below it. */
-function roomsAround(drawing: Drawing, outline: Outline): readonly Room[] {
+function roomsAround(drawing: Drawing, outline: Outline, round: ReadonlySet<Shape>): readonly Room[] {
   const { shape, box, base } = outline;
   // What stands on its own beside a wheel or a head may come close to that.
-  const seen = sidesOf(drawing, (other) => other !== shape && !(base === undefined && drawing.round.has(other)));
+  const seen = sidesOf(drawing, (other) => other !== shape && !(base === undefined && round.has(other)));
   return WAYS.flatMap(([axis, along]) =>
     [along, scale2(along, -1)].flatMap((ahead): readonly Room[] => {
       const sight = nextAhead(drawing, seen, outline, ahead);
       if (!sight) return [];
-      const isThin = !drawing.round.has(shape) && sight.distance.drawn < THIN * widthOf(box, axis);
+      const isThin = !round.has(shape) && sight.distance.drawn < THIN * widthOf(box, axis);
       const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (drawing.shifted.has(shape) ? SHARES.sent : 1);
       return [{ ...sight, axis, base, outline, weight }];
     }),

@@ -70,12 +70,10 @@ function levelTraits(corners: readonly Corner[], axis: AxisName, { at, near }: D
   const width = Math.max(near, at(places.at(-1) ?? 0) - at(places[0] ?? 0));
   const keepLevel = (weight: number, terms: readonly Term[]): Trait =>
     keep("alignment", weight, sumMeasured(terms, at), width);
-  return places.flatMap((place, i) => {
-    const former = places[i - 1];
-    const isLevel = former !== undefined && at(place) - at(former) < near;
-    return [
-      ...(isLevel ? [keepLevel(PLACES.levelCorners, stepBetween(former, place))] : []),
-      ...(Math.abs(at(place)) < SAME_PLACE ? [keepLevel(PLACES.onOrigin, [[place, 1]])] : []),
-    ];
+  const level = places.slice(1).flatMap((place, i) => {
+    const former = places[i] ?? place;
+    return at(place) - at(former) < near ? [keepLevel(PLACES.levelCorners, stepBetween(former, place))] : [];
   });
+  const onOrigin = places.filter((place) => Math.abs(at(place)) < SAME_PLACE);
+  return [...level, ...onOrigin.map((place) => keepLevel(PLACES.onOrigin, [[place, 1]]))];
 }

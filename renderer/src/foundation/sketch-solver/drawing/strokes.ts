@@ -1,0 +1,109 @@
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
+
+import { drawnShapes } from "../problem/drawn-shapes.ts";
+import type { ValueOf } from "../problem/equations.ts";
+import { roundedCorners } from "../problem/rounded-corners.ts";
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+
+import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
+import { drawnLinesOf, type DrawnLine } from "./drawn-lines.ts";
+import { movingAxes, type MovingAxes } from "./moving-axes.ts";
+import { boxAround, SAME_PLACE, widthOf } from "./places.ts";
+import type { Shape } from "./shape.ts";
+
+export interface DrawnPoint {
+  readonly id: string;
+  readonly point: SolverPoint;
+  readonly shape: Shape;
+}
+
+/** A sketch before it changes: its lines, arcs and points. */
+export interface Strokes {
+  /** Without the constraints that don't hold yet. */
+  readonly sketch: Sketch;
+  readonly geometry: SolverGeometry;
+  readonly at: ValueOf;
+  /** Without the copies of patterns: they look like the first one, and stand where it has them. */
+  readonly points: readonly DrawnPoint[];
+  readonly lines: readonly DrawnLine[];
+  readonly arcs: readonly DrawnArc[];
+  /** The greater of its width and height, from point to point. */
+  readonly size: number;
+  /** What is no further apart is meant as one place, or as level with each other. */
+  readonly near: number;
+  readonly axes: MovingAxes;
+  /** Whether it can turn or get longer: what runs straight across the only axis along which anything moves doesn't. */
+  readonly canStretch: (line: SolverLine) => boolean;
+  readonly shapeOf: (pointId: string) => Shape;
+  /** The ids of corners that are rounded, and still stand where the lines would meet. */
+  readonly rounded: readonly string[];
+  /** Shapes that a new constraint sends to another place. */
+  readonly sent: ReadonlySet<Shape>;
+  /** Shapes that get another distance from each other. */
+  readonly shifted: ReadonlySet<Shape>;
+  /** The same for all points that are drawn at one place. */
+  readonly placeOf: (point: SolverPoint) => string;
+}
+
+const SMALLEST = 1e-3;
+/** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
+const BY_HAND = 0.002;
+/** `isNew` tells the constraints and dimensions that don't hold yet. */
+export function strokesOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Strokes {
+  const at = geometry.unknowns.valueOf;
+  const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
+  const shapes = drawnShapes(sketch);
+  const pointsOf = (id: string): readonly string[] => entityPointIds(geometry.entities.get(id));
+  const patterns = sketch.patterns ?? [];
+  // What a pattern repeats in a row is one shape with its copies.
+  for (const { kind, sources, created } of patterns) {
+    const curves = kind === "linear" ? created.map(pointsOf).filter(([first]) => first !== undefined) : [];
+    for (const [i, copied] of curves.entries())
+      shapes.join([...pointsOf(sources[i % sources.length] ?? ""), ...copied]);
+  }
+  const shapeOf = (pointId: string): Shape => shapes.of(pointId);
+  const shapeWith = (id: string): Shape => shapeOf(pointsOf(id)[0] ?? id);
+  const rounded = roundedCorners(sketch);
+  const copies = new Set(patterns.flatMap(({ created }) => created));
+  const points = sketch.entities.flatMap(({ id, kind }) => {
+    const point = kind === "point" && !copies.has(id) ? geometry.point(id) : undefined;
+    return point ? [{ id, point, shape: shapeOf(id) }] : [];
+  });
+  const box = boxAround(points.map(({ point }) => geometry.position(point)));
+  const size = Math.max(SMALLEST, widthOf(box, 0), widthOf(box, 1));
+  const axes = movingAxes(asked, isNew);
+  /** Those that anything new asks of together. */
+  const joinedBy = (asking: readonly (SketchConstraint | SketchDimension)[]): ReadonlySet<Shape> => {
+    const together = asking.filter(({ id }) => isNew(id)).map(({ refs }) => refs.map(shapeWith));
+    return new Set(together.filter((joined) => joined.some((shape) => shape !== joined[0])).flat());
+  };
+  return {
+    sketch,
+    geometry,
+    at,
+    points,
+    lines: drawnLinesOf(sketch.entities, geometry, shapeOf, rounded),
+    arcs: drawnArcsOf(sketch.entities, geometry, shapeOf),
+    size,
+    near: Math.max(SAME_PLACE, BY_HAND * size),
+    axes,
+    canStretch: ({ a, b }) => axes.some((axis) => at(a[axis]) !== at(b[axis])),
+    shapeOf,
+    rounded: [...rounded.keys()],
+    sent: joinedBy(asked.constraints),
+    shifted: joinedBy(asked.dimensions),
+    placeOf: placeNames(at),
+  };
+}
+
+/** They are asked for often, and writing a number takes long: so it is done once for each point. */
+function placeNames(at: ValueOf): Strokes["placeOf"] {
+  const places = new Map<SolverPoint, string>();
+  return (point) => {
+    const place = places.get(point) ?? `${at(point.x).toFixed(4)} ${at(point.y).toFixed(4)}`;
+    places.set(point, place);
+    return place;
+  };
+}
