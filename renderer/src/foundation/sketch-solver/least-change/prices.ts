@@ -26,46 +26,53 @@ export const keepTurn = (weight: number, { unknowns, measure }: Measured): Trait
 /** Below this share of its length a line is hard to recognise... */
 export const SHORT = 0.15;
 /** ...and shrinks only for that many times the price. */
-export const DEARER = 10;
-/** From half of its length on, each further bit costs as much again, so that others shrink, too. */
+const DEARER = 10;
 const HALF = 0.5;
 
 /**
- * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
- * before the next.
+ * Growing costs less and less, so that few lengths grow much. Shrinking costs evenly, so that one shrinks before the next,
+ * but from half on twice as much, so that others shrink, too. For a weight of 1:
+ *
+ * | Times as long | ¼ | ½   | 1 | 2   | 4   |
+ * | ------------- | - | --- | - | --- | --- |
+ * | Costs         | 1 | 0.5 | 0 | 0.7 | 1.4 |
  */
 export function keepLength(about: About, weight: number, length: Measured): readonly Trait[] {
-  if (!(length.drawn > SHORTEST)) return [];
   const { unknowns, measure, drawn } = length;
-  const price: Measure = (valueOf, slopes) => {
-    const share = Math.max(measure(valueOf, slopes), SHORTEST) / drawn;
-    const slope = share > 1 ? 1 / share : share < HALF ? 2 : 1;
-    scaleSlopes(slopes, unknowns.length, slope / drawn);
-    return share > 1 ? Math.log(share) : share - 1 - Math.max(HALF - share, 0);
+  if (!(drawn > SHORTEST)) return [];
+  const priceOf = (share: number): readonly [price: number, slope: number] => {
+    if (share > 1) return [Math.log(share), 1 / share];
+    return share > HALF ? [share - 1, 1] : [2 * share - 1 - HALF, 2];
   };
-  return [{ kind: "length", about, weight, unknowns, measure: price }, keepSome(weight * DEARER, SHORT, length, about)];
+  const grown: Measure = (valueOf, slopes) => {
+    const [price, slope] = priceOf(Math.max(measure(valueOf, slopes), SHORTEST) / drawn);
+    scaleSlopes(slopes, unknowns.length, slope / drawn);
+    return price;
+  };
+  return [
+    { kind: "length", about, weight, unknowns, measure: grown },
+    { ...keepAny(weight, length), about },
+  ];
 }
 
-/** What costs another price has other slopes, too. */
-function scaleSlopes(slopes: Float64Array, count: number, factor: number): void {
-  for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
-}
+/** Something must be left of it. */
+export const keepAny = (weight: number, length: Measured): Trait => keepSome(weight * DEARER, SHORT, length);
 
 /**
  * Only costs once less than a share is left. The less it is, the more each further bit costs, down to `SHORT`; from there on it
  * costs evenly. So what lies between two walls runs into neither.
  */
-export function keepSome(
-  weight: number,
-  share: number,
-  { unknowns, measure, drawn }: Measured,
-  about: About = "form",
-): Trait {
+export function keepSome(weight: number, share: number, { unknowns, measure, drawn }: Measured): Trait {
   const shortage: Measure = (valueOf, slopes) => {
     const left = measure(valueOf, slopes) / drawn;
     const near = Math.max(left, SHORT);
     scaleSlopes(slopes, unknowns.length, -1 / near / drawn);
     return Math.log(share / near) + 1 - left / near;
   };
-  return { kind: "limit", about, weight, unknowns, measure: shortage };
+  return { kind: "limit", about: "form", weight, unknowns, measure: shortage };
+}
+
+/** What costs another price has other slopes, too. */
+function scaleSlopes(slopes: Float64Array, count: number, factor: number): void {
+  for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
 }

@@ -5,7 +5,7 @@ import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { distanceAlong, lengthOf, turnOf } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
-import { DEARER, keepLength, keepSome, SHORT, keepTurn } from "../least-change/prices.ts";
+import { keepAny, keepLength, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
@@ -18,13 +18,10 @@ const BELT = 0.1;
 
 /** Sides keep their directions, above all level and upright ones, and their lengths. */
 export const sideTraits = (drawing: Drawing): readonly Trait[] =>
-  drawing.lines.flatMap((line) => {
-    if (!drawing.canStretch(line)) return [];
+  drawing.lines.filter(drawing.canStretch).flatMap((line) => {
     const share = isBelt(line, drawing) ? SHARES.rimToRim : 1;
-    return [
-      keepTurn((line.isLevelOrUpright ? TURNS.levelSide : TURNS.side) * share, turnOf(line, drawing.at)),
-      ...keepLengthFromDiscs(line, LENGTHS.side * share, drawing),
-    ];
+    const turn = line.isLevelOrUpright ? TURNS.levelSide : TURNS.side;
+    return [keepTurn(turn * share, turnOf(line, drawing.at)), ...sideLengthTraits(line, LENGTHS.side * share, drawing)];
   });
 
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
@@ -32,11 +29,25 @@ function isBelt({ whole, way }: DrawnLine, { geometry, at, arcs }: Drawing): boo
   const [first, last] = [whole.a, whole.b].map((end) =>
     arcs.find(({ center, radius }) => {
       const spoke = sub2(geometry.position(end), geometry.position(center));
-      const passes = [length2(spoke), Math.abs(cross2(way, spoke))];
-      return passes.every((distance) => Math.abs(distance - at(radius)) < BELT * at(radius));
+      const [toEnd, toLine] = [length2(spoke), Math.abs(cross2(way, spoke))];
+      return [toEnd, toLine].every((distance) => Math.abs(distance - at(radius)) < BELT * at(radius));
     }),
   );
   return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > SAME_PLACE;
+}
+
+/**
+ * The sides of a handle stand on a disc. When that gets larger, long ones stay where they end, and short ones go along with the
+ * rim: so their own length counts, and also how far they reach from its middle.
+ */
+function sideLengthTraits({ whole, way }: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
+  const own = lengthOf(whole, at);
+  const [from, to] = [whole.a, whole.b].map((end) => discs.at(end)?.center ?? end);
+  const reach = distanceAlong(way, from ?? whole.a, to ?? whole.b, at);
+  const isOnDisc = reach.drawn > own.drawn + EXACT;
+  return isOnDisc
+    ? [...keepLength("side", weight * SHARES.handle, own), ...keepLength("side", LENGTHS.side, reach)]
+    : keepLength("side", weight, own);
 }
 
 /** What is measured between two points moves along the way between them: what was level with each other stays so. */
@@ -54,19 +65,7 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
     const side = lines.find((line) => line.id === curve && !line.isHelper);
     return end && side ? [side.a, side.b].map((corner) => ({ a: end, b: corner })) : [];
   });
-  return [...betweenRoundings, ...besideEnds].map((piece) =>
-    keepSome(LENGTHS.side * DEARER, SHORT, lengthOf(piece, at)),
-  );
-}
-
-/** A side may end on discs, as those of a handle do: long ones stay where they end, and short ones go along with the rim. */
-function keepLengthFromDiscs({ whole, way }: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
-  const [from, to] = [discs.at(whole.a)?.center ?? whole.a, discs.at(whole.b)?.center ?? whole.b];
-  const reach = distanceAlong(way, from, to, at);
-  // Without a disc, or inwards from its rim
-  return reach.drawn < distanceAlong(way, whole.a, whole.b, at).drawn + EXACT
-    ? keepLength("side", weight, lengthOf(whole, at))
-    : [...keepLength("side", weight * SHARES.handle, lengthOf(whole, at)), ...keepLength("side", LENGTHS.side, reach)];
+  return [...betweenRoundings, ...besideEnds].map((piece) => keepAny(LENGTHS.side, lengthOf(piece, at)));
 }
 
 /**
