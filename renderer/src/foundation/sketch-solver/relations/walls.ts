@@ -58,9 +58,7 @@ export function bandsOf(drawing: Drawing): readonly Band[] {
       ({ shape, frame, curves }) =>
         frame && shapes.includes(shape) && shapes.includes(frame.shape) && group.length >= curves.length,
     );
-    // Sheet turns corners. Of parallel walls, such as fins, their equal sides tell enough.
-    const isSheet =
-      group.length >= FEWEST_WALLS && group.some(({ way }) => Math.abs(cross2(way, group[0].way)) > TAPER);
+    const isSheet = group.length >= FEWEST_WALLS;
     return { walls: group, isMeant: inner !== undefined || isSheet, inner };
   });
 }
