@@ -63,10 +63,8 @@ export const PLACES = {
   twins: 40,
   /** Windows and pockets of one width or height. */
   twinWindows: 20,
-  /** Level and upright sides that repeat, as in stairs, teeth and fins. */
+  /** Sides that repeat, as in stairs, teeth and fins. */
   equalSides: 4,
-  /** Slanting sides of one length. */
-  equalSlants: 6,
 
   // By how far out they lie in their disc
   /** Holes that are as far out as each other, and both sides of a handle. */

@@ -4,7 +4,7 @@ import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { lengthOf, type Measured, stepBetween, sumMeasured, together } from "../drawing/measures.ts";
+import { type Measured, stepBetween, sumMeasured, together } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
@@ -72,22 +72,18 @@ export function equalSides(drawing: Drawing): readonly Equal[] {
   const { axes, at, near } = drawing;
   const sides = drawing.lines.filter(({ isCurve, isHelper }) => !isCurve && !isHelper);
   const nextTo = neighbourFinder(sides, drawing);
-  return sides.flatMap((side): readonly Equal[] => {
-    const { shape, whole, way, length, isLevelOrUpright } = side;
-    if (!isLevelOrUpright)
-      return [
-        { among: ["slanting", shape], measured: lengthOf(whole, at), tolerance: near, weight: PLACES.equalSlants },
-      ];
-    const axis = Math.abs(way[0]) > Math.abs(way[1]) ? "x" : "y";
-    if (!axes.includes(axis) || length < near) return [];
-    const measured = sumMeasured(stepBetween(whole.a[axis], whole.b[axis], Math.sign(way[0] + way[1])), at);
-    return nextTo(side).map((next) => ({
-      among: [axis, shape],
-      measured,
-      looks: [next],
-      tolerance: ABOUT_EQUAL * (length + Math.abs(next)),
-      weight: PLACES.equalSides,
-    }));
+  return sides.flatMap((side) => {
+    const { shape, whole, length, isLevelOrUpright } = side;
+    const looks = isLevelOrUpright
+      ? nextTo(side).map((next) => ({ looks: [next], tolerance: ABOUT_EQUAL * (length + Math.abs(next)) }))
+      : [{ looks: [length], tolerance: near }];
+    return axes.flatMap((axis): readonly Equal[] => {
+      const step = at(whole.b[axis]) - at(whole.a[axis]);
+      if (Math.abs(step) < near) return [];
+      const measured = sumMeasured(stepBetween(whole.a[axis], whole.b[axis], Math.sign(step)), at);
+      const among = [axis, isLevelOrUpright, shape];
+      return looks.map((each) => ({ ...each, among, measured, weight: PLACES.equalSides }));
+    });
   });
 }
 
