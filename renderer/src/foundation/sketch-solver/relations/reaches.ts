@@ -2,7 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
-import { distanceAlong, lengthOf, type Measured, sumMeasured, together, turnOf } from "../drawing/measures.ts";
+import { distanceFrom, lengthOf, type Measured, sumMeasured, together, turnOf } from "../drawing/measures.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
@@ -16,23 +16,23 @@ const EXACT = 1e-4;
 /** A line that passes the centre by a greater share of the radius almost touches the disc. */
 const ALMOST_TOUCHING = 0.8;
 
-/** How far it is from the middle of a disc to a hole in it, or to a line that ends on it, as flats and the sides of handles do. */
+/** How far out something is in a disc: a hole, or a line that ends on it, as flats and the sides of handles do. */
 export interface Reach {
   readonly middle: SolverPoint;
   readonly distance: Measured;
   /** A change costs by shares of this. */
   readonly size: number;
-  /** The disc with which it goes further out. */
+  /** The disc with whose rim it goes further out. */
   readonly growsWith: DrawnArc | undefined;
   /** To a hole, which also stays in its direction. */
   readonly spoke?: SolverLine;
-  /** What goes along with the disc as a whole. A side of the disc's own outline doesn't, nor do polygons in helper circles. */
+  /** What goes along with the disc as a whole. */
   readonly carried: Shape | undefined;
 }
 
 export const reachesOf = (drawing: Drawing): readonly Reach[] => [...holeReaches(drawing), ...lineReaches(drawing)];
 
-/** To circles that lie in a disc or on its rim, but not in its middle, or are repeated about a point. */
+/** To circles that lie in a disc or on its rim, but not in its middle, or that a pattern repeats about a point. */
 function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly Reach[] {
   const bySize = discs.all.toSorted((one, other) => at(one.radius) - at(other.radius));
   const holes = arcs.filter(({ isCircle, isHelper }) => isCircle && !isHelper);
@@ -54,27 +54,25 @@ function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly R
   });
 }
 
-function lineReaches({ at, lines, discs }: Drawing): readonly Reach[] {
-  return lines.flatMap(({ shape, whole, way: [x, y] }) => {
-    const ends = [whole.a, whole.b].map(discs.at);
-    return ends.flatMap((disc, i): readonly Reach[] => {
+/** To lines that end on a disc. Handles stay as wide as they are, but flats and belts would get lost on a smaller disc. */
+const lineReaches = ({ at, lines, discs }: Drawing): readonly Reach[] =>
+  lines.flatMap(({ shape, whole }) => {
+    const [first, last] = [discs.at(whole.a), discs.at(whole.b)];
+    const isFlat = first === last;
+    return [first, last].flatMap((disc): readonly Reach[] => {
       if (!disc) return [];
       const size = at(disc.radius);
-      const end = i === 0 ? whole.a : whole.b;
-      const toLeft = distanceAlong([-y, x], disc.center, end, at);
-      const distance = toLeft.drawn < 0 ? distanceAlong([y, -x], disc.center, end, at) : toLeft;
-      // Flats and belts would get lost on a smaller disc. Handles stay as wide as they are.
-      const growsWith = ends[0] === ends[1] || distance.drawn > ALMOST_TOUCHING * size ? disc : undefined;
+      const distance = distanceFrom(whole, disc.center, at);
+      const isBelt = distance.drawn > ALMOST_TOUCHING * size;
+      // A disc's own sides aren't carried, nor are polygons in helper circles.
       const carried = disc.isHelper || disc.shape === shape ? undefined : shape;
-      return [{ middle: disc.center, distance, size, growsWith, carried }];
+      return [{ middle: disc.center, distance, size, growsWith: isFlat || isBelt ? disc : undefined, carried }];
     });
   });
-}
 
 export function reachTraits({ distance, size, growsWith, spoke }: Reach, { at }: Drawing): readonly Trait[] {
-  const kept = growsWith
-    ? together([distance, 1], [sumMeasured([[growsWith.radius, 1]], at), -distance.drawn / at(growsWith.radius)])
-    : distance;
+  const share = growsWith ? distance.drawn / at(growsWith.radius) : 0;
+  const kept = growsWith ? together([distance, 1], [sumMeasured([[growsWith.radius, 1]], at), -share]) : distance;
   return [keep("form", PLACES.reach, kept, size), ...(spoke ? [keepTurn(TURNS.holeInDisc, turnOf(spoke, at))] : [])];
 }
 
