@@ -89,12 +89,12 @@ export const PLACES = {
   room: 1,
 } as const;
 
-/** Of what is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
+/** Of what is left of a distance: the less, the more each further bit costs. Between outlines, times what that costs itself. */
 export const ROOM = {
-  /** From a hole to what lies around it. */
-  aroundHole: 3,
-  /** The same once less than half of it is left. */
-  halfAroundHole: 1.5,
+  /** Between outlines, once there is hardly any left. */
+  hardlyLeft: 3,
+  /** The same once less than half is left. */
+  halfLeft: 1.5,
   /** From an arc to the next side of its outline. */
   beyondArc: 2,
 } as const;
@@ -107,8 +107,8 @@ export const SHARES = {
   base: 4,
   /** All of a window or a slot: it moves rather than change its size. */
   window: 2,
-  /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
-  sent: 2,
+  /** Around what a size shifts: it takes the end of an arm along rather than coming close to it. */
+  shifted: 2,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */

@@ -60,7 +60,7 @@ export function contentTraits(drawing: Drawing, bands: readonly Band[], reaches:
   return [
     ...rooms.map((room) => offTrait(room, drawing)),
     ...keptRooms.flatMap(({ weight, distance }) => [
-      keepSome(weight * ROOM.halfAroundHole, ROOM_LEFT, distance),
+      keepSome(weight * ROOM.halfLeft, ROOM_LEFT, distance),
       keepDistance(weight, distance, drawing),
     ]),
     ...nearCornerTraits(drawing, contents),
@@ -100,7 +100,7 @@ function roomsAround(drawing: Drawing, outline: Outline, round: ReadonlySet<Shap
       const sight = nextAhead(drawing, seen, outline, ahead);
       if (!sight) return [];
       const isThin = !round.has(shape) && sight.distance.drawn < THIN * widthOf(box, axis);
-      const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (drawing.shifted.has(shape) ? SHARES.sent : 1);
+      const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (drawing.shifted.has(shape) ? SHARES.shifted : 1);
       return [{ ...sight, axis, base, outline, weight }];
     }),
   );
@@ -122,7 +122,7 @@ function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead
 function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): Trait {
   const hole = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
   const left = hole ? together([distance, 1], [sumMeasured([[hole.radius, -1]], at, 0), 1]) : distance;
-  return keepSome(weight * ROOM.aroundHole, SHORT, left);
+  return keepSome(weight * ROOM.hardlyLeft, SHORT, left);
 }
 
 /** The nearest corner of their outline, or place on the rim of their disc. */

@@ -1,5 +1,5 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
-import { add2, cross2, dist2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, cross2, dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
@@ -10,7 +10,7 @@ import type { Outline } from "../drawing/outlines.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import type { Shape } from "../drawing/shape.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { cornerSpot } from "../drawing/spot.ts";
+import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
@@ -27,7 +27,6 @@ const FEWEST_WALLS = 3;
 /** Lies between two sides that run along each other, or between two arcs about one centre. */
 interface Wall {
   readonly shapes: readonly [Shape, Shape];
-  readonly way: Vec2;
   readonly isLevelOrUpright: boolean;
   /** At both ends, if it has any. */
   readonly thicknesses: readonly [Measured, ...Measured[]];
@@ -58,18 +57,20 @@ export function bandsOf(drawing: Drawing): readonly Band[] {
       ({ shape, frame, curves }) =>
         frame && shapes.includes(shape) && shapes.includes(frame.shape) && group.length >= curves.length,
     );
-    const isSheet = group.length >= FEWEST_WALLS;
-    return { walls: group, isMeant: inner !== undefined || isSheet, inner };
+    return { walls: group, isMeant: inner !== undefined || group.length >= FEWEST_WALLS, inner };
   });
 }
 
+const areEqual = (one: Wall, other: Wall): boolean =>
+  Math.abs(one.thicknesses[0].drawn - other.thicknesses[0].drawn) < SAME_PLACE &&
+  other.shapes.every((shape) => one.shapes.includes(shape));
+
 /** Walls keep their thickness, and all of a band are as thick as each other from end to end. */
 export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
-  const { drawn } = walls[0].thicknesses[0];
   // The gaps of its outline tell enough of a single one that is level or upright.
   const kept = walls.filter(({ isLevelOrUpright }) => isMeant || !isLevelOrUpright);
   const thicknesses = kept.flatMap((wall) => wall.thicknesses);
-  const size = Math.max(drawn, SAME_PLACE);
+  const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
   return [
     ...thicknesses.map((each) => keep("form", PLACES.wall, each, size)),
     ...thicknesses.slice(1).map((each, i) => {
@@ -80,11 +81,7 @@ export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
   ];
 }
 
-const areEqual = (one: Wall, other: Wall): boolean =>
-  Math.abs(one.thicknesses[0].drawn - other.thicknesses[0].drawn) < SAME_PLACE &&
-  other.shapes.every((shape) => one.shapes.includes(shape));
-
-/** Straight across from the middle of a side, to one that is longer. */
+/** Straight across from the middle of a side, to a longer one that runs along it. */
 function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, at }: Drawing): Wall | undefined {
   const { shape, start, way, length, isLevelOrUpright, a, b } = short;
   const middle = cornerSpot(a, add2(start, scale2(way, length / 2)));
@@ -94,12 +91,12 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
     .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
   if (!next || next.distance.drawn > THICKEST * length || !("way" in next.side)) return undefined;
   const long = next.side;
+  // Of two that are as long as each other, only one looks across.
   const isLonger = long.length > length || (long.length === length && lines.indexOf(long) > lines.indexOf(short));
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
   const acrossEnds = [a, b].flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })));
   return {
     shapes: [shape, long.shape],
-    way,
     isLevelOrUpright,
     thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
     // Where corners turn, ends that lie across from each other give way rather than the wall.
@@ -112,14 +109,12 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
 /** Straight out from the middle of an arc, to one about the same centre or nearly so. */
 function wallAround(inner: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }: Drawing): Wall | undefined {
   const { shape, center, radius, start, sweep } = inner;
-  const way = directionAt(start + sweep / 2);
-  const middle = cornerSpot(center, add2(geometry.position(center), scale2(way, at(radius))));
-  const outer = lookAhead({ lines: [], arcs }, middle, way, at)?.side;
+  const out = directionAt(start + sweep / 2);
+  const outer = lookAhead({ lines: [], arcs }, rimSpot(inner, out, at), out, at)?.side;
   if (!outer || "way" in outer) return undefined;
   if (dist2(geometry.position(center), geometry.position(outer.center)) > at(radius)) return undefined;
   return {
     shapes: [shape, outer.shape],
-    way,
     isLevelOrUpright: false,
     thicknesses: [sumMeasured(stepBetween(radius, outer.radius), at)],
     // By the larger radius: a small one that no longer fits in there has to leave the common centre.
