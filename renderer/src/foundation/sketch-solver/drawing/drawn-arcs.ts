@@ -5,10 +5,9 @@ import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
+import type { Shape } from "../problem/drawn-shapes.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
-
-import type { Shape } from "./shape.ts";
 
 /** A circle or an arc. */
 export interface DrawnArc extends SolverCircle {

@@ -2,11 +2,10 @@ import { dot2, length2, scale2, sub2, type Vec2 } from "#foundation/basics/math/
 import { isEllipticEntity } from "#foundation/model/sketch/entities.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
+import type { Shape } from "../problem/drawn-shapes.ts";
 import type { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
-
-import type { Shape } from "./shape.ts";
 
 /** A straight side; also a way between the points of a spline, or an axis of an ellipse. */
 export interface DrawnLine extends SolverLine {

@@ -8,9 +8,10 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
+import type { Shape } from "../problem/drawn-shapes.ts";
+
 import { reaches } from "./drawn-arcs.ts";
 import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
-import type { Shape } from "./shape.ts";
 import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
 import type { Strokes } from "./strokes.ts";
 

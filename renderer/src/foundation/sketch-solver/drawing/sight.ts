@@ -1,11 +1,11 @@
 import { add2, cross2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
+import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
 import { reaches, type DrawnArc } from "./drawn-arcs.ts";
 import type { DrawnLine } from "./drawn-lines.ts";
 import { type Measured, sumMeasured } from "./measures.ts";
-import type { Shape } from "./shape.ts";
 import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
 
 /** Among which it is looked for what is ahead. */

@@ -2,6 +2,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
+import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
@@ -11,7 +12,6 @@ import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
 import { drawnLinesOf, type DrawnLine } from "./drawn-lines.ts";
 import { movingAxes, type MovingAxes } from "./moving-axes.ts";
 import { boxAround, SAME_PLACE, widthOf } from "./places.ts";
-import type { Shape } from "./shape.ts";
 
 export interface DrawnPoint {
   readonly id: string;

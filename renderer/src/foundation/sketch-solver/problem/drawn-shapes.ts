@@ -4,9 +4,11 @@ import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts
 import { PointGroups } from "./point-groups.ts";
 import { roundedCorners } from "./rounded-corners.ts";
 
+/** The points that curves join, directly or through others. */
+export type Shape = ReadonlySet<string>;
+
 /**
- * The points that curves join, directly or through others, with the corners that were rounded. What starts at the origin
- * isn't one shape for that.
+ * All shapes of a sketch, with the corners that were rounded. What starts at the origin isn't one shape for that.
  */
 export function drawnShapes(sketch: Pick<Sketch, "entities" | "constraints">): PointGroups {
   const { entities, constraints } = sketch;

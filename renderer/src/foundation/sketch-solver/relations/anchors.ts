@@ -4,10 +4,10 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { sumMeasured } from "../drawing/measures.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
 import { boxAround, highOf, lowOf, SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
-import type { Shape } from "../drawing/shape.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
+import type { Shape } from "../problem/drawn-shapes.ts";
 
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;

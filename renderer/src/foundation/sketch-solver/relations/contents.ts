@@ -5,12 +5,12 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { sumMeasured, together, type Measured } from "../drawing/measures.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
-import type { Shape } from "../drawing/shape.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
 import { keep, keepSome, SHORT } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
+import type { Shape } from "../problem/drawn-shapes.ts";
 
 import { ABOUT_EQUAL, equalTraits, type Equal } from "./equals.ts";
 import type { Reach } from "./reaches.ts";

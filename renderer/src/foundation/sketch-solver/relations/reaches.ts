@@ -3,10 +3,10 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
 import { distanceFrom, lengthOf, type Measured, sumMeasured, together, turnOf } from "../drawing/measures.ts";
-import type { Shape } from "../drawing/shape.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
+import type { Shape } from "../problem/drawn-shapes.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { ABOUT_EQUAL, type Equal } from "./equals.ts";

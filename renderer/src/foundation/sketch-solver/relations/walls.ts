@@ -8,12 +8,12 @@ import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { distanceFrom, type Measured, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
 import type { Outline } from "../drawing/outlines.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
-import type { Shape } from "../drawing/shape.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
+import type { Shape } from "../problem/drawn-shapes.ts";
 
 /** Radians: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
