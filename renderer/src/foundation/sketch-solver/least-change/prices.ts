@@ -29,6 +29,12 @@ export const SHORT = 0.15;
 const DEARER = 10;
 const HALF = 0.5;
 
+/** Of a length that is so many times what it was; less than nothing where it shrinks. Also how that changes with it. */
+function priceOf(share: number): readonly [price: number, slope: number] {
+  if (share > 1) return [Math.log(share), 1 / share];
+  return share > HALF ? [share - 1, 1] : [2 * share - 1 - HALF, 2];
+}
+
 /**
  * Growing costs less and less, so that few lengths grow much. Shrinking costs evenly, so that one shrinks before the next,
  * but from half on twice as much, so that others shrink, too. For a weight of 1:
@@ -40,10 +46,6 @@ const HALF = 0.5;
 export function keepLength(about: About, weight: number, length: Measured): readonly Trait[] {
   const { unknowns, measure, drawn } = length;
   if (!(drawn > SHORTEST)) return [];
-  const priceOf = (share: number): readonly [price: number, slope: number] => {
-    if (share > 1) return [Math.log(share), 1 / share];
-    return share > HALF ? [share - 1, 1] : [2 * share - 1 - HALF, 2];
-  };
   const grown: Measure = (valueOf, slopes) => {
     const [price, slope] = priceOf(Math.max(measure(valueOf, slopes), SHORTEST) / drawn);
     scaleSlopes(slopes, unknowns.length, slope / drawn);

@@ -18,8 +18,8 @@ export interface Equal {
   /** Only what agrees in all of this is compared, such as the outline and the axis. */
   readonly among: readonly unknown[];
   readonly measured: Measured;
-  /** Also compared, such as how long the next side is. */
-  readonly looks?: readonly number[];
+  /** What else must be as large, such as the next side. */
+  readonly beside?: number;
   /** By so much others may differ. */
   readonly tolerance: number;
   readonly weight: number;
@@ -52,8 +52,7 @@ const sizeOf = ({ measured }: Equal): number => Math.max(measured.drawn, SAME_PL
 const areAlike = (one: Equal | undefined, other: Equal): boolean =>
   one !== undefined &&
   one.among.every((each, i) => each === other.among[i]) &&
-  Math.hypot(sizeOf(one) - sizeOf(other), ...(one.looks ?? []).map((look, i) => look - (other.looks?.[i] ?? 0))) <
-    other.tolerance;
+  Math.hypot(sizeOf(one) - sizeOf(other), (one.beside ?? 0) - (other.beside ?? 0)) < other.tolerance;
 
 /** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart. */
 export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
@@ -64,25 +63,26 @@ export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
     weight: PLACES.twins,
   }));
 
-/**
- * Level and upright sides that repeat together with the next one, as in stairs, teeth and fins. Slanting ones hardly ever are
- * as long as each other by chance, whatever is next to them.
- */
+/** Sides that repeat together with the next one, as in stairs, teeth and fins. */
 export function equalSides(drawing: Drawing): readonly Equal[] {
   const { axes, at, near } = drawing;
   const sides = drawing.lines.filter(({ isCurve, isHelper }) => !isCurve && !isHelper);
   const nextTo = neighbourFinder(sides, drawing);
   return sides.flatMap((side) => {
     const { shape, whole, length, isLevelOrUpright } = side;
-    const looks = isLevelOrUpright
-      ? nextTo(side).map((next) => ({ looks: [next], tolerance: ABOUT_EQUAL * (length + Math.abs(next)) }))
-      : [{ looks: [length], tolerance: near }];
+    // Slanting ones hardly ever are as long as each other by chance, whatever is next to them.
+    const lengthsBeside = isLevelOrUpright ? nextTo(side) : [length];
     return axes.flatMap((axis): readonly Equal[] => {
       const step = at(whole.b[axis]) - at(whole.a[axis]);
       if (Math.abs(step) < near) return [];
       const measured = sumMeasured(stepBetween(whole.a[axis], whole.b[axis], Math.sign(step)), at);
-      const among = [axis, isLevelOrUpright, shape];
-      return looks.map((each) => ({ ...each, among, measured, weight: PLACES.equalSides }));
+      return lengthsBeside.map((beside) => ({
+        among: [axis, isLevelOrUpright, shape],
+        measured,
+        beside,
+        tolerance: isLevelOrUpright ? ABOUT_EQUAL * (length + Math.abs(beside)) : near,
+        weight: PLACES.equalSides,
+      }));
     });
   });
 }

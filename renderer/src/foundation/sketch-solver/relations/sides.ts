@@ -21,7 +21,8 @@ export const sideTraits = (drawing: Drawing): readonly Trait[] =>
   drawing.lines.filter(drawing.canStretch).flatMap((line) => {
     const share = isBelt(line, drawing) ? SHARES.rimToRim : 1;
     const turn = line.isLevelOrUpright ? TURNS.levelSide : TURNS.side;
-    return [keepTurn(turn * share, turnOf(line, drawing.at)), ...sideLengthTraits(line, LENGTHS.side * share, drawing)];
+    const direction = keepTurn(turn * share, turnOf(line, drawing.at));
+    return [direction].concat(sideLengthTraits(line, LENGTHS.side * share, drawing));
   });
 
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
