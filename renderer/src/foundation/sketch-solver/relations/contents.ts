@@ -127,17 +127,19 @@ function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): T
 
 /** The nearest corner of their outline, or place on the rim of their disc. */
 const nearCornerTraits = ({ arcs, near, at }: Drawing, contents: readonly Outline[]): readonly Trait[] =>
-  contents.flatMap(({ middle, box, frame, base }) => {
+  contents.flatMap(({ middle, spots, box, frame, base }) => {
     if (!base) return [];
+    // What only stands on a side goes along by its middle.
+    const own = (frame && spots[0]) ?? middle;
     const disc = arcs.find(({ isCircle, shape }) => isCircle && shape === base.shape);
     const [corner] = disc
-      ? [rimSpot(disc, normalize2(sub2(middle.place, [at(disc.center.x), at(disc.center.y)])), at)]
-      : base.spots.toSorted((one, other) => dist2(one.place, middle.place) - dist2(other.place, middle.place));
+      ? [rimSpot(disc, normalize2(sub2(own.place, [at(disc.center.x), at(disc.center.y)])), at)]
+      : base.spots.toSorted((one, other) => dist2(one.place, own.place) - dist2(other.place, own.place));
     if (!corner) return [];
     return WAYS.map(([axis, along]) => {
       // What stands on a side goes along the firmer the smaller it is.
       const width = Math.max(widthOf(frame?.box ?? box, axis), near);
-      return keep("point", PLACES.nearCorner, distanceBetween(corner, middle, along, at), width);
+      return keep("point", PLACES.nearCorner, distanceBetween(corner, own, along, at), width);
     });
   });
 

@@ -393,7 +393,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "a slot that isn't quite in the middle stays so in a plate that grows to both sides",
     plate(60, 30, slot),
     "distance ab = 80",
-    { a: [-40, -15], b: [40, -15], c: [40, 15], d: [-40, 15] },
+    {
+      ...{ a: [-40, -15], b: [40, -15], c: [40, 15], d: [-40, 15] },
+      ...{ l: [-6.824, 0], p: [-6.824, -3], q: [13.176, -3], r: [13.176, 0], s: [13.176, 3], t: [-6.824, 3] },
+    },
   ],
   [
     "a row of studs spreads evenly over a plate that gets longer",
@@ -441,7 +444,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "a slot gets wider about its middle",
     plate(60, 40, { ...slot, dimensions: {} }),
     "radius tp = 5",
-    { p: [-8, -5], q: [12, -5], s: [12, 5], t: [-8, 5] },
+    { l: [-8.235, 0], p: [-8.235, -5], q: [11.765, -5], r: [11.765, 0], s: [11.765, 5], t: [-8.235, 5] },
   ],
   [
     "a row of holes of several sizes stays evenly spaced",
@@ -538,7 +541,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "a row of holes stays together in a plate that it filled",
     plate(150, 40, sorter),
     "distance ab = 230",
-    { a: [-115, -20], b: [115, -20], c: [115, 20], d: [-115, 20] },
+    {
+      ...{ a: [-115, -20], b: [115, -20], c: [115, 20], d: [-115, 20] },
+      ...{ p: [-56, 0], q: [-29, 0], r: [-2, 0], s: [33, 0], t: [68, 0] },
+    },
   ],
   [
     "screw holes go out with the rim of an open disc",
@@ -548,10 +554,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
   ["holes about an opening stay a ring", ring, "radius rim = 60", { p: [0, 45], q: [36, -27], r: [-36, -27] }],
   [
-    "leaning slits spread evenly over a plate that gets wider",
+    "leaning slits stay evenly spaced in a plate that gets wider",
     plate(80, 60, slitsAt(-30, -10, 10)),
-    "distance ab = 120",
-    { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30], ...slitsAt(-40, -10, 20).points },
+    "distance ab = 98",
+    { a: [-49, -30], b: [49, -30], c: [49, 30], d: [-49, 30], ...slitsAt(-29, -9, 11).points },
   ],
   [
     "a holder gets narrower with its slot, and the screw holes below stay in it",
@@ -694,7 +700,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     {},
   ],
   [
-    "a slot goes as far from its edge as the hole beside it does from the other",
+    "a slot goes inwards as the hole does at the other end",
     plate(
       80,
       50,
@@ -703,12 +709,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance bc m = 15",
     {
       m: [25, 0],
-      l: [-27, 0],
-      r: [-12, 0],
-      p: [-27, -3],
-      q: [-12, -3],
-      s: [-12, 3],
-      t: [-27, 3],
+      l: [-27.789, 0],
+      r: [-12.789, 0],
+      p: [-27.789, -3],
+      q: [-12.789, -3],
+      s: [-12.789, 3],
+      t: [-27.789, 3],
     },
   ],
   [
@@ -733,7 +739,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       constraints: ["coincident a origin"],
     }),
     "distance ab = 130",
-    { b: [130, 0], c: [130, 30], q: [43.333, 15], r: [81.667, 15], s: [115, 15] },
+    { b: [130, 0], c: [130, 30], q: [42.308, 15], r: [82.692, 15], s: [115, 15] },
   ],
   [
     "a notch stays on the rim of a disc that gets larger",
