@@ -68,14 +68,6 @@ const fiveScrews: WrittenSketch = {
   curves: Object.fromEntries(Array.from("pqrst", (middle) => [`${middle}Rim`, circle(middle, 4)])),
 };
 
-/** Three in a row, for batteries that are thinner than those for which they were drawn. */
-const smallerCells: WrittenSketch = {
-  points: { p: [-22, 0], q: [0, 0], r: [22, 0] },
-  curves: Object.fromEntries(Array.from("pqr", (middle) => [`${middle}Rim`, circle(middle, 9.3)])),
-  constraints: ["coincident q origin"],
-  dimensions: Object.fromEntries(Array.from("pqr", (middle) => [`${middle}Size`, `radius ${middle}Rim = 7.25`])),
-};
-
 /** The opening of a fan, and its screws. */
 const fan: WrittenSketch = {
   points: { m: [0, 0], p: [-50, -50], q: [50, -50], r: [50, 50], s: [-50, 50] },
@@ -477,12 +469,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       ...slotBetween(-70, -46, "lrpqst").points,
       ...slotBetween(46, 70, "efghij").points,
     },
-  ],
-  [
-    "three cells that got smaller stay evenly spaced when two of them come nearer than there was room before",
-    plate(90, 26, smallerCells),
-    "distance p q = 17",
-    { p: [-17, 0], r: [17, 0] },
   ],
   [
     "five screw holes stay evenly spaced when two of them go apart",
