@@ -14,8 +14,8 @@ export interface Measured {
 /** Tells what it is now, and writes its slope along each of the unknowns. */
 export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 
-/** More unknowns than any trait names: two equal steps in a row of slots name 16. */
-export const MOST_TERMS = 32;
+/** More unknowns than any trait names: two equal steps in a row of slots name 24. */
+export const MOST_TERMS = 64;
 
 /** Millimetres. */
 export const SHORTEST = 1e-6;

@@ -71,8 +71,11 @@ function middleOf(spots: readonly Spot[], [left, low, right, high]: Box): Spot {
   const ends = WAYS.map(([axis]) => outermostSpots(spots, axis));
   return {
     place: [(left + right) / 2, (low + high) / 2],
-    along: ([x, y]) =>
-      ends.flatMap((pair, axis) => pair.flatMap((end) => end.along(axis === 0 ? [x / 2, 0] : [0, y / 2]))),
+    along: (way) =>
+      WAYS.flatMap(([axis, along]) => {
+        const step = scale2(along, way[axis] / 2);
+        return way[axis] === 0 ? [] : (ends[axis] ?? []).flatMap((end) => end.along(step));
+      }),
   };
 }
 
