@@ -60,7 +60,7 @@ export const PLACES = {
 
   // By their own length, radius or width
   /** Arcs of one size in an outline. */
-  twins: 40,
+  twins: 25,
   /** Windows and pockets of one width or height. */
   twinWindows: 20,
   /** Sides that repeat, as in stairs, teeth and fins. */

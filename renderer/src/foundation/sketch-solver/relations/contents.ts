@@ -127,10 +127,10 @@ function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): T
 
 /** The nearest corner of their outline, or place on the rim of their disc. */
 const nearCornerTraits = ({ arcs, near, at }: Drawing, contents: readonly Outline[]): readonly Trait[] =>
-  contents.flatMap(({ middle, spots, box, frame, base }) => {
+  contents.flatMap(({ shape, middle, spots, box, frame, base }) => {
     if (!base) return [];
-    // What only stands on a side goes along by its middle.
-    const own = (frame && spots[0]) ?? middle;
+    // Round holes, and what only stands on a side, go along by their middle.
+    const own = (frame && shape.size > 1 ? spots[0] : undefined) ?? middle;
     const disc = arcs.find(({ isCircle, shape }) => isCircle && shape === base.shape);
     const [corner] = disc
       ? [rimSpot(disc, normalize2(sub2(own.place, [at(disc.center.x), at(disc.center.y)])), at)]
