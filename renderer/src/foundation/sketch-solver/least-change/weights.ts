@@ -1,19 +1,19 @@
 /**
  * What changes cost, the dearest first: where not all can stay, the cheaper ones give way. They are weighed against each
- * other also from one list to the next: a level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 8, but one
+ * other also from one list to the next: a level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 16, but one
  * that gets 5 mm longer costs 0.1. So sides get longer rather than lean. What two relations say of the same sides adds up.
  * Change a weight only against many sketches: the solver's tests have some hundreds.
  */
 
 /** Of directions and angles, by one radian. */
 export const TURNS = {
-  /** Level and upright sides, and the ways along which such distances are measured. */
-  levelSide: 80,
+  /** Level and upright sides. */
+  levelSide: 160,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
-  /** Slanting sides, and the ways along which other distances are measured. */
+  /** Slanting sides, and all ways along which distances are measured. */
   side: 4,
   /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */
   holeInDisc: 3,

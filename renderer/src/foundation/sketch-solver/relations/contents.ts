@@ -2,7 +2,7 @@ import { dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/ba
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
-import { sumMeasured, together, type Measured } from "../drawing/measures.ts";
+import type { Measure, Measured } from "../drawing/measures.ts";
 import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
@@ -121,8 +121,10 @@ function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead
 /** A hole that gets larger takes room, though it pushes nobody before there is hardly any left. */
 function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): Trait {
   const hole = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
-  const left = hole ? together([distance, 1], [sumMeasured([[hole.radius, -1]], at, 0), 1]) : distance;
-  return keepSome(weight * ROOM.hardlyLeft, SHORT, left);
+  // The distance begins at the rim as it was drawn, and doesn't know what the hole has grown by.
+  const measure: Measure = (valueOf, slopes) =>
+    distance.measure(valueOf, slopes) - (hole ? valueOf(hole.radius) - at(hole.radius) : 0);
+  return keepSome(weight * ROOM.hardlyLeft, SHORT, { ...distance, measure });
 }
 
 /** The nearest corner of their outline, or place on the rim of their disc. */
