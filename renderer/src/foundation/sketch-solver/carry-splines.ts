@@ -9,7 +9,6 @@ import {
   sub2,
   type Vec2,
 } from "#foundation/basics/math/vec2.ts";
-import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 
@@ -24,18 +23,7 @@ import { SAME_VALUE } from "./solving/equal-unknowns.ts";
  */
 export function carrySplines({ geometry, definitions, items }: SolverProblem, sketch: Sketch, start: ValueOf): void {
   const { unknowns } = geometry;
-  const sizeOf = (id: string, valueOf: ValueOf): number => {
-    const [circle, line] = [geometry.circle(id), geometry.line(id)];
-    if (circle) return valueOf(circle.radius);
-    return line ? Math.hypot(valueOf(line.b.x) - valueOf(line.a.x), valueOf(line.b.y) - valueOf(line.a.y)) : 0;
-  };
-  const sliding = slidingSplines(
-    sketch,
-    (id) => Math.abs(sizeOf(id, unknowns.valueOf) - sizeOf(id, start)) > SAME_VALUE,
-  );
-  const splines = sketch.entities.flatMap((entity) =>
-    entity.kind === "spline" && !sliding.has(entity.id) ? [entity] : [],
-  );
+  const splines = sketch.entities.filter((entity) => entity.kind === "spline");
   if (splines.length === 0) return;
   const equations = [...definitions, ...items.flatMap(({ asks }) => asks.equations ?? [])];
   const placed = new Set([
@@ -69,21 +57,4 @@ function carriedAlong(point: Vec2, [a, b]: readonly [Vec2, Vec2], [newA, newB]: 
   const length = length2(chord);
   const along = scale2(newChord, dot2(chord, way) / length ** 2);
   return add2(add2(newA, along), scale2(leftNormal(normalize2(newChord)), cross2(chord, way) / length));
-}
-
-/**
- * The splines at whose ends a rounded or bevelled corner gets another size. Their ends slide to the new place; held as
- * sides of an outline, the curves would bend for it.
- */
-function slidingSplines({ entities }: Sketch, isResized: (id: string) => boolean): ReadonlySet<string> {
-  const helpers = entities.flatMap((entity) => (entity.kind === "line" && entity.construction ? [entity] : []));
-  const arcs = entities.filter(({ kind }) => kind === "arc");
-  const sized = new Set([...arcs, ...helpers].filter(({ id }) => isResized(id)).flatMap(entityPointIds));
-  // Helping lines run from the corner to both ends of a bevel, and only one of them has the size.
-  const cut = new Set([...sized, ...helpers.flatMap(({ a, b }) => (sized.has(a) || sized.has(b) ? [a, b] : []))]);
-  return new Set(
-    entities.flatMap((entity) =>
-      entity.kind === "spline" && entityEndpoints(entity)?.some((end) => cut.has(end)) ? [entity.id] : [],
-    ),
-  );
 }

@@ -13,9 +13,9 @@ import {
 } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { reaches } from "../drawing/drawn-arcs.ts";
+import { farthestWays } from "../drawing/drawn-arcs.ts";
 import type { Outline } from "../drawing/outlines.ts";
-import { highOf, lowOf, SIDES, type Box } from "../drawing/places.ts";
+import { highOf, lowOf, type Box } from "../drawing/places.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** Millimetres. */
@@ -53,7 +53,7 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
       return place ? [place] : [];
     });
   const { c, r, a0: start, sweep } = curve;
-  const farthest = SIDES.filter((side) => reaches({ start, sweep }, side)).map((side) => add2(c, scale2(side, r)));
+  const farthest = farthestWays({ start, sweep }).map((side) => add2(c, scale2(side, r)));
   return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 

@@ -70,7 +70,7 @@ export function withContents(
     /** An inner side makes the wall thicker or thinner, for as long as some of that is left. */
     const hasRoom = (band: Band): boolean =>
       band.inner !== undefined &&
-      [...band.inner.shape].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
+      [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
       band.walls.every(({ thicknesses }) =>
         thicknesses.every((each) => each.measure(now, new Float64Array(MOST_TERMS)) > SHORT * each.drawn),
       );
@@ -80,7 +80,7 @@ export function withContents(
       .filter(({ isMeant }) => isMeant)
       .flatMap((band) => {
         const left = [...new Set(band.walls[0].shapes)].filter((shape) => !isMoved(shape));
-        return left.length !== 1 || (left[0] !== band.inner?.shape && hasRoom(band)) ? [] : left;
+        return left.length !== 1 || (left[0] !== band.inner && hasRoom(band)) ? [] : left;
       });
     const onEdge = drawn.outlines.flatMap((outline) =>
       !isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : [],

@@ -19,8 +19,8 @@ export interface Discs {
   readonly at: (point: SolverPoint) => DrawnArc | undefined;
 }
 
-export function discsOf({ arcs, at, placeOf, geometry }: Strokes): Discs {
-  const nameOf = ({ center, radius }: DrawnArc): string => `${placeOf(center)} ${at(radius).toFixed(4)}`;
+export function discsOf({ arcs, at, placeName, geometry }: Strokes): Discs {
+  const nameOf = ({ center, radius }: DrawnArc): string => `${placeName(center)} ${at(radius).toFixed(4)}`;
   const discs = new Map(
     [...groupBy(arcs, nameOf)].flatMap(([name, parts]) => {
       const sweep = parts.reduce((sum, part) => sum + part.sweep, 0);
@@ -33,10 +33,10 @@ export function discsOf({ arcs, at, placeOf, geometry }: Strokes): Discs {
       ({ center, radius }) =>
         Math.abs(dist2(geometry.position(center), geometry.position(point)) - at(radius)) < SAME_PLACE,
     );
-  const roundings = new Map(arcs.flatMap(({ ends }) => ends.map((end) => [placeOf(end), ends] as const)));
+  const roundings = new Map(arcs.flatMap(({ ends }) => ends.map((end) => [placeName(end), ends] as const)));
   return {
     all,
     of: (arc) => discs.get(nameOf(arc)),
-    at: (point) => [point, ...(roundings.get(placeOf(point)) ?? [])].map(withRimAt).find(Boolean),
+    at: (point) => [point, ...(roundings.get(placeName(point)) ?? [])].map(withRimAt).find(Boolean),
   };
 }

@@ -13,9 +13,9 @@ export interface Drawing extends Strokes {
   readonly discs: Discs;
 }
 
-/** `isNew` tells the constraints and dimensions that don't hold yet. */
-export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Drawing {
-  const strokes = strokesOf(asked, geometry, isNew);
+/** `isUnmet` tells the constraints and dimensions that don't hold yet. */
+export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id: string) => boolean): Drawing {
+  const strokes = strokesOf(asked, geometry, isUnmet);
   const outlines = outlinesOf(strokes);
   const lines = withSectionAxes(strokes, outlines);
   return { ...strokes, lines, outlines, discs: discsOf(strokes) };

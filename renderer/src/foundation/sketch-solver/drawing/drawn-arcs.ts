@@ -40,6 +40,18 @@ export const drawnArcsOf = (
     return [{ ...circle, id, shape: shapeOf(center), isHelper, isCircle, ends, start, sweep }];
   });
 
+/** Right, left, up and down. */
+const DIRECTIONS: readonly Vec2[] = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+];
+
+/** The directions from the centre in which a round side reaches farthest. */
+export const farthestWays = (arc: Pick<DrawnArc, "start" | "sweep">): readonly Vec2[] =>
+  DIRECTIONS.filter((way) => spans(arc, way));
+
 /** Whether some of a round side lies this way from the centre. */
-export const reaches = ({ start, sweep }: Pick<DrawnArc, "start" | "sweep">, way: Vec2): boolean =>
+export const spans = ({ start, sweep }: Pick<DrawnArc, "start" | "sweep">, way: Vec2): boolean =>
   normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;

@@ -23,6 +23,9 @@ export const SHORTEST = 1e-6;
 /** An unknown and how many times it counts in a sum. */
 export type Term = readonly [unknown: Unknown, factor: number];
 
+/** A single value, such as a radius. */
+export const valueMeasured = (unknown: Unknown, at: ValueOf): Measured => sumMeasured([[unknown, 1]], at);
+
 /** How far it is from one coordinate to another, or so many times that. */
 export const stepBetween = (from: Unknown, to: Unknown, times = 1): readonly Term[] => [
   [from, -times],

@@ -10,8 +10,8 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Shape } from "../problem/drawn-shapes.ts";
 
-import { reaches } from "./drawn-arcs.ts";
-import { boxAround, isWithin, SAME_PLACE, SIDES, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
+import { farthestWays } from "./drawn-arcs.ts";
+import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
 import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
 import type { Strokes } from "./strokes.ts";
 
@@ -90,15 +90,15 @@ function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Strokes): r
   if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
   const arc = arcs.find(({ id }) => id === entity.id);
   if (arc)
-    return SIDES.filter((out) => reaches(arc, out)).map((out) => {
+    return farthestWays(arc).map((out) => {
       const spot = rimSpot(arc, out, at);
       return arc.isCircle ? cornerSpot(middle, spot.place) : spot;
     });
   const curves = entityCurves(geometry.entities, entity).map(({ curve }) => curve);
   if (curves.length === 0) return [];
-  // An ellipse or a text goes along as a whole, with the box around it. Holes are often halfway up.
+  // An ellipse or a text goes along as a whole, with the box around it.
   const [left, low, right, high] = boxAround(curves.flatMap((curve) => sampleCurve(curve)));
-  return [low, (low + high) / 2, high].flatMap((y) => [left, right].map((x) => cornerSpot(middle, [x, y])));
+  return [low, high].flatMap((y) => [left, right].map((x) => cornerSpot(middle, [x, y])));
 }
 
 /** A way out of it crosses it an odd number of times; what lies beside a slanting side or a bow is only in the box. */

@@ -12,14 +12,6 @@ export const WAYS: readonly [x: readonly [Axis, Vec2], y: readonly [Axis, Vec2]]
   [1, [0, 1]],
 ];
 
-/** Right, left, up and down. */
-export const SIDES: readonly Vec2[] = [
-  [1, 0],
-  [-1, 0],
-  [0, 1],
-  [0, -1],
-];
-
 /** Millimetres: what is drawn closer together is meant as one place. */
 export const SAME_PLACE = 0.02;
 

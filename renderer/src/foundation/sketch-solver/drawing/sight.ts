@@ -3,7 +3,7 @@ import { add2, cross2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/
 import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
-import { reaches, type DrawnArc } from "./drawn-arcs.ts";
+import { spans, type DrawnArc } from "./drawn-arcs.ts";
 import type { DrawnLine } from "./drawn-lines.ts";
 import { type Measured, sumMeasured } from "./measures.ts";
 import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
@@ -79,8 +79,8 @@ function hitOnLine(line: DrawnLine, from: Vec2, ahead: Vec2, distance: number): 
   const share = dot2(way, sub2(add2(from, scale2(ahead, distance)), start)) / length;
   const isCorner = share < AT_END || share > 1 - AT_END;
   const sine = cross2(ahead, way);
-  // The place that is met moves with both ends, and more with the nearer one. Straight across, one tells as much as both.
-  const ofB = isCorner ? Math.round(share) : Math.abs(sine) > 1 - IN_LINE ? 0 : share;
+  // The place that is met moves with both ends, and more with the nearer one.
+  const ofB = isCorner ? Math.round(share) : share;
   const met: Pick<Spot, "along"> = {
     along: (step) => [
       ...(ofB < 1 ? cornerSpot(a, start).along(scale2(step, 1 - ofB)) : []),
@@ -106,7 +106,7 @@ function hitOnArc(
   for (const end of [-cosine, cosine]) {
     const distance = dot2(ahead, toCentre) + end * size;
     const out = scale2(sub2(scale2(ahead, distance), toCentre), 1 / size);
-    if (!isNearer(distance) || !reaches(arc, out)) continue;
+    if (!isNearer(distance) || !spans(arc, out)) continue;
     // A hole that grows pushes nobody.
     const met = isCircle && end < 0 ? cornerSpot(center, place) : rimSpot(arc, out, at);
     return { side: arc, distance, met, across: scale2(out, 1 / end) };

@@ -44,16 +44,16 @@ export interface Strokes {
   /** Shapes that get another distance from each other. */
   readonly shifted: ReadonlySet<Shape>;
   /** The same for all points that are drawn at one place. */
-  readonly placeOf: (point: SolverPoint) => string;
+  readonly placeName: (point: SolverPoint) => string;
 }
 
 const SMALLEST = 1e-3;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
 const BY_HAND = 0.002;
-/** `isNew` tells the constraints and dimensions that don't hold yet. */
-export function strokesOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Strokes {
+/** `isUnmet` tells the constraints and dimensions that don't hold yet. */
+export function strokesOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id: string) => boolean): Strokes {
   const at = geometry.unknowns.valueOf;
-  const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
+  const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isUnmet(id)) };
   const shapes = drawnShapes(sketch);
   const pointsOf = (id: string): readonly string[] => entityPointIds(geometry.entities.get(id));
   const patterns = sketch.patterns ?? [];
@@ -73,10 +73,10 @@ export function strokesOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
   });
   const box = boxAround(points.map(({ point }) => geometry.position(point)));
   const size = Math.max(SMALLEST, widthOf(box, 0), widthOf(box, 1));
-  const axes = movingAxes(asked, isNew);
+  const axes = movingAxes(asked, isUnmet);
   /** Those that anything new asks of together. */
   const joinedBy = (asking: readonly (SketchConstraint | SketchDimension)[]): ReadonlySet<Shape> => {
-    const together = asking.filter(({ id }) => isNew(id)).map(({ refs }) => refs.map(shapeWith));
+    const together = asking.filter(({ id }) => isUnmet(id)).map(({ refs }) => refs.map(shapeWith));
     return new Set(together.filter((joined) => joined.some((shape) => shape !== joined[0])).flat());
   };
   return {
@@ -94,12 +94,12 @@ export function strokesOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     rounded: [...rounded.keys()],
     sent: joinedBy(asked.constraints),
     shifted: joinedBy(asked.dimensions),
-    placeOf: placeNames(at),
+    placeName: placeNames(at),
   };
 }
 
 /** They are asked for often, and writing a number takes long: so it is done once for each point. */
-function placeNames(at: ValueOf): Strokes["placeOf"] {
+function placeNames(at: ValueOf): Strokes["placeName"] {
   const places = new Map<SolverPoint, string>();
   return (point) => {
     const place = places.get(point) ?? `${at(point.x).toFixed(4)} ${at(point.y).toFixed(4)}`;

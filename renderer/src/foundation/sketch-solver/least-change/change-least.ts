@@ -25,8 +25,9 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { pulledIn, 
   const { items, geometry } = problem;
   const unmet = new Set(items.flatMap((item) => (isMet(item, geometry.unknowns.valueOf) ? [] : [item.ownerId])));
   if (unmet.size === 0) return true;
-  const isNew = (id: string): boolean => !pulledIn && unmet.has(id);
-  const drawing = drawingOf(sketch, geometry, isNew);
+  // What a drag breaks held before, and still counts.
+  const isUnmet = (id: string): boolean => !pulledIn && unmet.has(id);
+  const drawing = drawingOf(sketch, geometry, isUnmet);
   const traits = drawingTraits(drawing, pulledIn?.(drawing));
   return minimiseChanges(problem, shown ? traits.concat(shownSideTraits(drawing, shown)) : traits);
 }

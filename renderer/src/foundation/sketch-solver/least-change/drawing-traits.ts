@@ -24,6 +24,11 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const hasGaps = drawing.lines.length <= MOST_FOR_GAPS;
   const bands = hasGaps ? bandsOf(drawing) : [];
   const reaches = reachesOf(drawing);
+  // By the walls around them, or by the disc in which they lie or on which they end.
+  const placed = new Set([
+    ...bands.flatMap(({ inner }) => inner ?? []),
+    ...reaches.flatMap(({ carried }) => carried ?? []),
+  ]);
   const own = [
     // Sides and arcs: directions, lengths and radii, and how they meet
     ...sideTraits(drawing),
@@ -40,15 +45,11 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...symmetryTraits(drawing),
     ...placeTraits(drawing),
     // What is about as large as another
-    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing)]),
+    ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...equalReaches(reaches)]),
   ];
   return pulled
     ? [...weighted(own, pulled.shareOf), ...pulled.places]
-    : [
-        ...weighted(own, firmnessIn(drawing)),
-        ...contentTraits(drawing, bands, reaches),
-        ...equalTraits(equalReaches(reaches)),
-      ];
+    : [...weighted(own, firmnessIn(drawing)), ...contentTraits(drawing, placed)];
 }
 
 const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => number): readonly Trait[] =>
@@ -58,15 +59,12 @@ const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => number): 
   });
 
 /** How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. */
-function firmnessIn({ arcs, outlines }: Drawing): (trait: Trait) => number {
+function firmnessIn({ outlines }: Drawing): (trait: Trait) => number {
   const bases = new Set(outlines.map(({ base }) => base));
   const shares = new Map(
     outlines.flatMap((outline) => {
       const share = bases.has(outline) ? SHARES.base : outline.frame && outline.shape.size > 1 ? SHARES.window : 1;
-      const places = outline.spots.flatMap(({ along }) => along([1, 1]).map(([unknown]) => unknown));
-      const radii = arcs.flatMap(({ shape, radius }) => (shape === outline.shape ? radius : []));
-      const unknowns = [...places, ...radii];
-      return unknowns.map((unknown) => [unknown, share] as const);
+      return outline.spots.flatMap(({ along }) => along([1, 1]).map(([unknown]) => [unknown, share] as const));
     }),
   );
   return ({ unknowns }) => Math.min(...unknowns.map((unknown) => shares.get(unknown) ?? 1));

@@ -10,9 +10,18 @@ export const keep = (about: About, weight: number, { unknowns, measure, drawn }:
   unknowns,
   measure: (valueOf, slopes) => {
     const change = measure(valueOf, slopes) - drawn;
-    if (size !== 1) scaleSlopes(slopes, unknowns.length, 1 / size);
+    scaleSlopes(slopes, unknowns.length, 1 / size);
     return change / size;
   },
+});
+
+/** Only costs once it is more than a limit. */
+export const keepBelow = (weight: number, limit: number, { unknowns, measure }: Measured): Trait => ({
+  kind: "limit",
+  about: "form",
+  weight,
+  unknowns,
+  measure: (valueOf, slopes) => measure(valueOf, slopes) - limit,
 });
 
 export const keepTurn = (weight: number, { unknowns, measure }: Measured): Trait => ({

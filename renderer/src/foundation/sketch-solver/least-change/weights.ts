@@ -91,9 +91,7 @@ export const PLACES = {
 
 /** Of what is left of a distance: the less, the more each further bit costs. Between outlines, times what that costs itself. */
 export const ROOM = {
-  /** Between outlines, once there is hardly any left. */
-  hardlyLeft: 3,
-  /** The same once less than half is left. */
+  /** Between outlines, once less than half is left. */
   halfLeft: 1.5,
   /** From an arc to the next side of its outline. */
   beyondArc: 2,
@@ -114,5 +112,5 @@ export const SHARES = {
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */
   shown: 0.2,
   /** Belts from one disc to another: they go where these are. */
-  rimToRim: 0.005,
+  belt: 0.005,
 } as const;

@@ -1,7 +1,7 @@
 import { scale2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
-import { sumMeasured } from "../drawing/measures.ts";
+import { sumMeasured, valueMeasured } from "../drawing/measures.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
 import { boxAround, highOf, lowOf, SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
@@ -28,18 +28,18 @@ export function placeTraits(drawing: Drawing): readonly Trait[] {
     const share = outline && isStart ? sizeOf(outline.box) / size : 0;
     const weight = !goesAlong && (isStart || middles.has(point)) ? PLACES.start * (1 + share) : PLACES.corner;
     return axes.map((axis) =>
-      keep("point", weight * (1 + EARLIER / (order + 1)), sumMeasured([[point[axis], 1]], at), size),
+      keep("point", weight * (1 + EARLIER / (order + 1)), valueMeasured(point[axis], at), size),
     );
   });
 }
 
-/** By shape, the point where it was begun, or its middle. */
+/** By shape, the point where it was begun, or its middle where that is drawn. */
 function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap<Shape, string> {
   const middles = sketch.constraints.flatMap(({ kind, refs: [middle = "", side = ""] }) => {
     const line = geometry.entities.get(side);
     return kind === "midpoint" ? [{ id: middle, shape: shapeOf(line?.kind === "line" ? line.a : middle) }] : [];
   });
-  // Of several in a shape, the last one counts.
+  // Of several in a shape, the last one counts: middles before the first point.
   return new Map([...points.toReversed(), ...middles].map(({ id, shape }) => [shape, id]));
 }
 
@@ -48,22 +48,23 @@ export const symmetryTraits = ({ outlines, at }: Drawing): readonly Trait[] =>
   [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap(({ spots }) =>
     WAYS.flatMap(([axis, along]) => {
       const ends = outermostSpots(spots, axis);
-      const boxes = ends.map((end) =>
+      const edges = ends.map((end) =>
         boxAround(spots.flatMap(({ place }) => (Math.abs(place[axis] - end.place[axis]) < SAME_PLACE ? [place] : []))),
       );
-      const [low, high] = boxes;
+      const [low, high] = edges;
       if (!low || !high) return [];
       const across = axis === 0 ? 1 : 0;
-      const width = highOf(high, axis);
+      const halfWidth = highOf(high, axis);
+      // Its edges on both sides are as far from the axis as each other, and as high.
       const isSymmetric =
-        width > SAME_PLACE &&
-        Math.abs(lowOf(low, axis) + width) < SAME_PLACE &&
+        halfWidth > SAME_PLACE &&
+        Math.abs(lowOf(low, axis) + halfWidth) < SAME_PLACE &&
         [lowOf, highOf].every((levelOf) => Math.abs(levelOf(low, across) - levelOf(high, across)) < SAME_PLACE);
       if (!isSymmetric) return [];
       const offset = sumMeasured(
         ends.flatMap((end) => end.along(scale2(along, 1 / 2))),
         at,
       );
-      return keep("alike", PLACES.symmetry, offset, width);
+      return keep("alike", PLACES.symmetry, offset, halfWidth);
     }),
   );

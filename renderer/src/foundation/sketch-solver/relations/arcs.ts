@@ -2,8 +2,8 @@ import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/ma
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
-import { lengthOf, sumMeasured, turnedFrom } from "../drawing/measures.ts";
-import { keep, keepLength } from "../least-change/prices.ts";
+import { lengthOf, turnedFrom, valueMeasured } from "../drawing/measures.ts";
+import { keep, keepBelow, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, TURNS } from "../least-change/weights.ts";
 import { commonEnd } from "../problem/common-end.ts";
@@ -17,7 +17,7 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
   arcs.flatMap((arc) => {
     const { center, radius, ends, sweep } = arc;
     const [start, end] = ends;
-    const keepSize = keepLength("side", LENGTHS.radius, sumMeasured([[radius, 1]], at));
+    const keepSize = keepLength("side", LENGTHS.radius, valueMeasured(radius, at));
     if (!start || !end) return keepSize;
     // What is cut off a disc leaves the rest of it as large, and stays open, or its neck would get lost.
     if (discs.of(arc)) return [...keepSize, ...keepLength("side", LENGTHS.opening, lengthOf({ a: start, b: end }, at))];
@@ -25,21 +25,21 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
     const turn = turnedFrom({ a: center, b: end }, { a: center, b: start }, at);
     return [
       ...keepLength("side", LENGTHS.radius, lengthOf({ a: center, b: start }, at)),
-      { ...keep("form", TURNS.bulb, { ...turn, drawn: Math.PI - sweep }), kind: "limit" },
+      keepBelow(TURNS.bulb, Math.PI - sweep, turn),
     ];
   });
 
 /** Where an arc isn't asked to run on smoothly, it goes on meeting sides and other arcs at the same angle. */
 export function jointTraits(drawing: Drawing): readonly Trait[] {
-  const { at, lines, arcs, discs, placeOf, geometry } = drawing;
-  const smooth = new Set(smoothJoints(drawing).map(placeOf));
+  const { at, lines, arcs, discs, placeName, geometry } = drawing;
+  const smooth = new Set(smoothJoints(drawing).map(placeName));
   const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const sides = lines.flatMap((line): readonly SolverLine[] => [line, { a: line.b, b: line.a }]);
   const spokes = new Map(arcs.flatMap((arc) => arc.ends.map((end) => [{ a: arc.center, b: end }, arc] as const)));
-  const waysTo = groupBy([...sides, ...spokes.keys()], ({ b }) => placeOf(b));
+  const waysTo = groupBy([...sides, ...spokes.keys()], ({ b }) => placeName(b));
   return [...spokes].flatMap(([spoke, arc]) => {
-    if (smooth.has(placeOf(spoke.b))) return [];
-    const others = (waysTo.get(placeOf(spoke.b)) ?? []).filter(({ a }) => a !== spoke.a);
+    if (smooth.has(placeName(spoke.b))) return [];
+    const others = (waysTo.get(placeName(spoke.b)) ?? []).filter(({ a }) => a !== spoke.a);
     return others.flatMap((other) => {
       const [out, way] = [wayOf(spoke), wayOf(other)];
       const isSmoothOrSquare = Math.min(Math.abs(dot2(out, way)), Math.abs(cross2(out, way))) < BY_CLICKS;

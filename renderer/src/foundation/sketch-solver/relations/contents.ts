@@ -7,14 +7,12 @@ import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
-import { keep, keepSome, SHORT } from "../least-change/prices.ts";
+import { keep, keepAny, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
 import type { Shape } from "../problem/drawn-shapes.ts";
 
 import { ABOUT_EQUAL, equalTraits, type Equal } from "./equals.ts";
-import type { Reach } from "./reaches.ts";
-import type { Band } from "./walls.ts";
 
 /** With more, each of which looks at all others, it takes too long. */
 const MOST_CURVES = 1000;
@@ -42,18 +40,15 @@ interface Room extends Sight, Distance {
 
 /**
  * Holes, windows and what else lies in outlines or stands on them keep off the sides around them, go along with the nearest
- * corner, and stay as evenly spread as they are.
+ * corner, and stay as evenly spread as they are. Those that are placed already only keep off.
  */
-export function contentTraits(drawing: Drawing, bands: readonly Band[], reaches: readonly Reach[]): readonly Trait[] {
+export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): readonly Trait[] {
   const { lines, arcs, outlines, sent, near } = drawing;
   const round = roundShapes(drawing);
   if (lines.length + arcs.length > MOST_CURVES) return [];
-  const rims = new Set(bands.map(({ inner }) => inner));
-  const onDiscs = new Set(reaches.map(({ carried }) => carried));
-  const apart = outlines.filter((each) => !rims.has(each) && !sent.has(each.shape));
+  const apart = outlines.filter(({ shape }) => !sent.has(shape));
   const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
-  // A disc places what lies in it or ends on it.
-  const contents = apart.filter(({ shape }) => !onDiscs.has(shape));
+  const contents = apart.filter(({ shape }) => !placed.has(shape));
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
   const steps = stepsBetween(drawing, contents);
   const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
@@ -80,7 +75,7 @@ const roundShapes = ({ arcs }: Drawing): ReadonlySet<Shape> =>
 
 /** The shorter a distance, the firmer it stays: so what is level with each other does, too. */
 const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>
-  keep(distance.drawn < near ? "alignment" : "form", weight, distance, Math.max(distance.drawn, near));
+  keep("form", weight, distance, Math.max(distance.drawn, near));
 
 /** Compared with others of its kind in the same outline. */
 const equalTo = (kind: "equalMargins" | "equalSteps" | "twinWindows", { axis, base, distance }: Distance): Equal => ({
@@ -124,7 +119,7 @@ function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): T
   // The distance begins at the rim as it was drawn, and doesn't know what the hole has grown by.
   const measure: Measure = (valueOf, slopes) =>
     distance.measure(valueOf, slopes) - (hole ? valueOf(hole.radius) - at(hole.radius) : 0);
-  return keepSome(weight * ROOM.hardlyLeft, SHORT, { ...distance, measure });
+  return keepAny(weight, { ...distance, measure });
 }
 
 /** The nearest corner of their outline, or place on the rim of their disc. */
@@ -133,7 +128,7 @@ const nearCornerTraits = ({ arcs, near, at }: Drawing, contents: readonly Outlin
     if (!base) return [];
     // Round holes, and what only stands on a side, go along by their middle.
     const own = (frame && shape.size > 1 ? spots[0] : undefined) ?? middle;
-    const disc = arcs.find(({ isCircle, shape }) => isCircle && shape === base.shape);
+    const disc = arcs.find((arc) => arc.isCircle && arc.shape === base.shape);
     const [corner] = disc
       ? [rimSpot(disc, normalize2(sub2(own.place, [at(disc.center.x), at(disc.center.y)])), at)]
       : base.spots.toSorted((one, other) => dist2(one.place, own.place) - dist2(other.place, own.place));

@@ -34,9 +34,9 @@ export function cornerTraits(drawing: Drawing): readonly Trait[] {
 }
 
 /** Where sides meet, or would if they weren't rounded there. */
-function cornersOf(sides: readonly DrawnLine[], { arcs, placeOf }: Drawing): readonly Corner[] {
+function cornersOf(sides: readonly DrawnLine[], { arcs, placeName }: Drawing): readonly Corner[] {
   const roundings = new Set(
-    sides.flatMap(({ a, b, whole }) => [a !== whole.a ? placeOf(a) : [], b !== whole.b ? placeOf(b) : []].flat()),
+    sides.flatMap(({ a, b, whole }) => [a !== whole.a ? placeName(a) : [], b !== whole.b ? placeName(b) : []].flat()),
   );
   const ends = [
     ...sides.flatMap(({ whole: { a, b } }) => [
@@ -46,34 +46,34 @@ function cornersOf(sides: readonly DrawnLine[], { arcs, placeOf }: Drawing): rea
     ...arcs
       .filter(({ shape }) => shape === sides[0]?.shape)
       .flatMap(({ center, ends: own }) => own.map((point) => ({ point, from: center })))
-      .filter(({ point }) => !roundings.has(placeOf(point))),
+      .filter(({ point }) => !roundings.has(placeName(point))),
   ];
-  return [...groupBy(ends, ({ point }) => placeOf(point)).values()].flatMap(([end, other]) =>
+  return [...groupBy(ends, ({ point }) => placeName(point)).values()].flatMap(([end, other]) =>
     end ? [{ ...end, isLoose: other === undefined }] : [],
   );
 }
 
 /** From the outermost corner on one side to that on the other. */
 function widthTraits(corners: readonly Corner[], axis: AxisName, { at, near, discs }: Drawing): readonly Trait[] {
-  const places = corners
+  const coordinates = corners
     .filter(({ point }) => !discs.at(point))
     // How far a loose end reaches says nothing of the width, unless its side runs across.
     .filter(({ point, from, isLoose }) => !isLoose || Math.abs(at(point[axis]) - at(from[axis])) < SAME_PLACE)
     .map(({ point }) => point[axis])
     .toSorted((one, other) => at(one) - at(other));
-  const width = sumMeasured(stepBetween(places[0] ?? 0, places.at(-1) ?? 0), at);
+  const width = sumMeasured(stepBetween(coordinates[0] ?? 0, coordinates.at(-1) ?? 0), at);
   return width.drawn > near ? keepLength("extent", LENGTHS.outline, width) : [];
 }
 
 function levelTraits(corners: readonly Corner[], axis: AxisName, { at, near }: Drawing): readonly Trait[] {
-  const places = corners.map(({ point }) => point[axis]).toSorted((one, other) => at(one) - at(other));
-  const width = Math.max(near, at(places.at(-1) ?? 0) - at(places[0] ?? 0));
+  const coordinates = corners.map(({ point }) => point[axis]).toSorted((one, other) => at(one) - at(other));
+  const width = Math.max(near, at(coordinates.at(-1) ?? 0) - at(coordinates[0] ?? 0));
   const keepLevel = (weight: number, terms: readonly Term[]): Trait =>
     keep("alignment", weight, sumMeasured(terms, at), width);
-  const level = places.slice(1).flatMap((place, i) => {
-    const former = places[i] ?? place;
-    return at(place) - at(former) < near ? [keepLevel(PLACES.levelCorners, stepBetween(former, place))] : [];
+  const level = coordinates.slice(1).flatMap((each, i) => {
+    const former = coordinates[i] ?? each;
+    return at(each) - at(former) < near ? [keepLevel(PLACES.levelCorners, stepBetween(former, each))] : [];
   });
-  const onOrigin = places.filter((place) => Math.abs(at(place)) < SAME_PLACE);
-  return [...level, ...onOrigin.map((place) => keepLevel(PLACES.onOrigin, [[place, 1]]))];
+  const onOrigin = coordinates.filter((each) => Math.abs(at(each)) < SAME_PLACE);
+  return [...level, ...onOrigin.map((each) => keepLevel(PLACES.onOrigin, [[each, 1]]))];
 }

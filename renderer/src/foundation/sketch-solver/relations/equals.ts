@@ -4,7 +4,7 @@ import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { type Measured, stepBetween, sumMeasured, together } from "../drawing/measures.ts";
+import { type Measured, stepBetween, sumMeasured, together, valueMeasured } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
@@ -58,7 +58,7 @@ const areAlike = (one: Equal | undefined, other: Equal): boolean =>
 export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>
   arcs.map(({ radius, shape }) => ({
     among: ["radius", shape],
-    measured: sumMeasured([[radius, 1]], at),
+    measured: valueMeasured(radius, at),
     tolerance: SAME_PLACE,
     weight: PLACES.twins,
   }));
@@ -88,12 +88,12 @@ export function equalSides(drawing: Drawing): readonly Equal[] {
 }
 
 /**
- * Tells how long the sides at both ends of one are: less than nothing where the outline turns to the right, so that fins differ
- * from the gaps between them.
+ * Tells how long the sides at both ends of one are: more than nothing where the outline turns to the left, and less where it
+ * turns to the right. So fins differ from the gaps between them.
  */
 function neighbourFinder(
   sides: readonly DrawnLine[],
-  { sketch, placeOf }: Drawing,
+  { sketch, placeName }: Drawing,
 ): (side: DrawnLine) => readonly number[] {
   // Mirrored sides were drawn the other way round than the first one of their shape.
   const firsts = [...groupBy(sides, ({ shape }) => shape).values()].flatMap(([first]) => first ?? []);
@@ -101,12 +101,12 @@ function neighbourFinder(
   const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
   const wayOf = ({ id, way }: DrawnLine): Vec2 => (backward.has(id) ? scale2(way, -1) : way);
   const endsAt = groupBy(
-    sides.flatMap((side) => [side.a, side.b].map((end) => ({ side, place: placeOf(end) }))),
+    sides.flatMap((side) => [side.a, side.b].map((end) => ({ side, place: placeName(end) }))),
     ({ place }) => place,
   );
   return (side) =>
     [side.a, side.b].map((end) => {
-      const next = endsAt.get(placeOf(end))?.find((other) => other.side !== side)?.side;
+      const next = endsAt.get(placeName(end))?.find((other) => other.side !== side)?.side;
       if (!next) return 0;
       const isAhead = (end === side.b) !== backward.has(side.id);
       const turn = isAhead ? cross2(wayOf(side), wayOf(next)) : cross2(wayOf(next), wayOf(side));

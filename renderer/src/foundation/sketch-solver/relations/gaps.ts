@@ -1,9 +1,8 @@
 import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
-import { reaches, type DrawnArc } from "../drawing/drawn-arcs.ts";
+import { farthestWays, type DrawnArc } from "../drawing/drawn-arcs.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { SIDES } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { keepLength, keepSome } from "../least-change/prices.ts";
@@ -33,7 +32,7 @@ const beyondSide = ({ a, b, way }: DrawnLine, { lines }: Sides, { geometry, disc
 
 /** The floor below a round notch, and the rim of a dial around a curved slot. */
 const beyondArc = (arc: DrawnArc, { lines, arcs }: Sides, { geometry, at, near }: Drawing): readonly Trait[] =>
-  SIDES.filter((out) => reaches(arc, out)).flatMap((out) => {
+  farthestWays(arc).flatMap((out) => {
     const spot = rimSpot(arc, out, at);
     // From the end of an arc, the side that goes on there sees the same gap.
     const isEnd = arc.ends.some((end) => dist2(geometry.position(end), spot.place) < near);

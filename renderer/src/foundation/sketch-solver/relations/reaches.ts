@@ -2,7 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
-import { distanceFrom, lengthOf, type Measured, sumMeasured, together, turnOf } from "../drawing/measures.ts";
+import { distanceFrom, lengthOf, type Measured, together, turnOf, valueMeasured } from "../drawing/measures.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
@@ -63,16 +63,16 @@ const lineReaches = ({ at, lines, discs }: Drawing): readonly Reach[] =>
       if (!disc) return [];
       const size = at(disc.radius);
       const distance = distanceFrom(whole, disc.center, at);
-      const isBelt = distance.drawn > ALMOST_TOUCHING * size;
+      const almostTouches = distance.drawn > ALMOST_TOUCHING * size;
       // A disc's own sides aren't carried, nor are polygons in helper circles.
       const carried = disc.isHelper || disc.shape === shape ? undefined : shape;
-      return [{ middle: disc.center, distance, size, growsWith: isFlat || isBelt ? disc : undefined, carried }];
+      return [{ middle: disc.center, distance, size, growsWith: isFlat || almostTouches ? disc : undefined, carried }];
     });
   });
 
 export function reachTraits({ distance, size, growsWith, spoke }: Reach, { at }: Drawing): readonly Trait[] {
   const share = growsWith ? distance.drawn / at(growsWith.radius) : 0;
-  const kept = growsWith ? together([distance, 1], [sumMeasured([[growsWith.radius, 1]], at), -share]) : distance;
+  const kept = growsWith ? together([distance, 1], [valueMeasured(growsWith.radius, at), -share]) : distance;
   return [keep("form", PLACES.reach, kept, size), ...(spoke ? [keepTurn(TURNS.holeInDisc, turnOf(spoke, at))] : [])];
 }
 

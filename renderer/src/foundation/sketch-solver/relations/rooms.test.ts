@@ -386,8 +386,8 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(60, 30, slot),
     "distance ab = 80",
     {
-      ...{ a: [-40, -15], b: [40, -15], c: [40, 15], d: [-40, 15] },
-      ...{ l: [-6.824, 0], p: [-6.824, -3], q: [13.176, -3], r: [13.176, 0], s: [13.176, 3], t: [-6.824, 3] },
+      ...rectangle("abcd", [-40, -15], [40, 15]).points,
+      ...slotBetween(-6.824, 13.176, "lrpqst").points,
     },
   ],
   [
@@ -528,8 +528,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(150, 40, sorter),
     "distance ab = 230",
     {
-      ...{ a: [-115, -20], b: [115, -20], c: [115, 20], d: [-115, 20] },
-      ...{ p: [-56, 0], q: [-29, 0], r: [-2, 0], s: [33, 0], t: [68, 0] },
+      ...rectangle("abcd", [-115, -20], [115, 20]).points,
+      p: [-56, 0],
+      q: [-29, 0],
+      r: [-2, 0],
+      s: [33, 0],
+      t: [68, 0],
     },
   ],
   [

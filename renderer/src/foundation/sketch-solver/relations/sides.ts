@@ -19,7 +19,7 @@ const BELT = 0.1;
 /** Sides keep their directions, above all level and upright ones, and their lengths. */
 export const sideTraits = (drawing: Drawing): readonly Trait[] =>
   drawing.lines.filter(drawing.canStretch).flatMap((line) => {
-    const share = isBelt(line, drawing) ? SHARES.rimToRim : 1;
+    const share = isBelt(line, drawing) ? SHARES.belt : 1;
     const turn = line.isLevelOrUpright ? TURNS.levelSide : TURNS.side;
     const direction = keepTurn(turn * share, turnOf(line, drawing.at));
     return [direction].concat(sideLengthTraits(line, LENGTHS.side * share, drawing));
@@ -45,6 +45,7 @@ function sideLengthTraits({ whole, way }: DrawnLine, weight: number, { at, discs
   const own = lengthOf(whole, at);
   const [from, to] = [whole.a, whole.b].map((end) => discs.at(end)?.center ?? end);
   const reach = distanceAlong(way, from ?? whole.a, to ?? whole.b, at);
+  // A flat ends twice on the same disc, where there is no such way.
   const isOnDisc = reach.drawn > own.drawn + EXACT;
   return isOnDisc
     ? [...keepLength("side", weight * SHARES.handle, own), ...keepLength("side", LENGTHS.side, reach)]

@@ -6,7 +6,6 @@ import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
 import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { distanceFrom, type Measured, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
-import type { Outline } from "../drawing/outlines.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
@@ -39,8 +38,8 @@ export interface Band {
   readonly walls: readonly [Wall, ...Wall[]];
   /** As around a window or of bent sheet, and not by chance. */
   readonly isMeant: boolean;
-  /** The outline around which they go, if they do. */
-  readonly inner: Outline | undefined;
+  /** The shape around which they go, if they do. */
+  readonly inner: Shape | undefined;
 }
 
 export function bandsOf(drawing: Drawing): readonly Band[] {
@@ -57,7 +56,7 @@ export function bandsOf(drawing: Drawing): readonly Band[] {
       ({ shape, frame, curves }) =>
         frame && shapes.includes(shape) && shapes.includes(frame.shape) && group.length >= curves.length,
     );
-    return { walls: group, isMeant: inner !== undefined || group.length >= FEWEST_WALLS, inner };
+    return { walls: group, isMeant: inner !== undefined || group.length >= FEWEST_WALLS, inner: inner?.shape };
   });
 }
 
