@@ -4,9 +4,9 @@ import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "./sketch-solver.ts";
 import { writtenSketch, type WrittenSketch } from "./written-sketch.ts";
 
-/** Where the points of a drawing are once it has this dimension as well, to a thousandth of a millimetre. */
-export async function resizedPlaces(drawn: WrittenSketch, size: string) {
-  const dimensions = { ...drawn.dimensions, size };
+/** Where the points of a drawing are once it is solved, with this dimension as well, to a thousandth of a millimetre. */
+export async function resizedPlaces(drawn: WrittenSketch, size?: string) {
+  const dimensions = { ...drawn.dimensions, ...(size !== undefined && { size }) };
   const { sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions }) });
   const places = Object.keys(drawn.points).map((id) => [
     id,

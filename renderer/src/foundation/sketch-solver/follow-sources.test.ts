@@ -105,6 +105,18 @@ it("keeps a pocket straight that has only its distances to the edges of a growin
   ]);
 });
 
+it("keeps a hole on the axis of the sketch on which it was drawn when a slanting edge moves", () => {
+  const sketch = writtenSketch({
+    points: { a: [40, -40], b: [70, 0], p: [20, 0] },
+    curves: { edge: line("a", "b"), hole: circle("p", 3) },
+    dimensions: { d1: "distance edge p = 40" },
+  });
+  const moved = writtenSketch({ points: { a: [55, -40], b: [85, 0] } });
+  const projections = [{ id: "j1", source: TOP, entities: ["edge"] }];
+  const followed = followSources({ ...sketch, projections }, { projectedEntities: moved.entities });
+  expect(placeOf(followed.sketch, "p")).toMatchObject({ x: expect.closeTo(35), y: expect.closeTo(0) });
+});
+
 it("keeps what is left of a trimmed side on the edge of its face", () => {
   const drawn = writtenSketch({
     points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [20, -5], e: [20, 9] },
