@@ -403,6 +403,16 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     { a: [35 + reach(14, 12), 20], m: [35, 32], b: [35 - reach(14, 12), 20] },
   ],
   [
+    "the only flat of a shaft goes along when it gets thicker",
+    {
+      points: { m: [0, 0], a: [-6, 8], b: [6, 8] },
+      curves: { head: arc("m", "a", "b"), top: line("a", "b") },
+      constraints: ["horizontal top"],
+    },
+    "radius head = 15",
+    { a: [-9, 12], b: [9, 12] },
+  ],
+  [
     "the flats of a shaft stay as far apart when it gets thicker",
     flattened,
     "diameter head = 30",

@@ -11,8 +11,6 @@ import { LENGTHS, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
-/** Millimetres. */
-const EXACT = 1e-4;
 /** A share of the radius: this close to the rim a belt ends, and passes the centre. */
 const BELT = 0.1;
 
@@ -39,14 +37,14 @@ function isBelt({ whole, way }: DrawnLine, { geometry, at, arcs }: Drawing): boo
 
 /**
  * The sides of a handle stand on a disc. When that gets larger, long ones stay where they end, and short ones go along with the
- * rim: so their own length counts, and also how far they reach from its middle.
+ * rim: so their own length counts, and also how far they reach from its middle. Flats are as long as the disc makes them.
  */
 function sideLengthTraits({ whole, way }: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
   const own = lengthOf(whole, at);
-  const [from, to] = [whole.a, whole.b].map((end) => discs.at(end)?.center ?? end);
-  const reach = distanceAlong(way, from ?? whole.a, to ?? whole.b, at);
-  // A flat ends twice on the same disc, where there is no such way.
-  const isOnDisc = reach.drawn > own.drawn + EXACT;
+  const [from, to] = [whole.a, whole.b].map((end) => discs.at(end));
+  if (from && from === to) return [keepAny(weight, own)];
+  const reach = distanceAlong(way, from?.center ?? whole.a, to?.center ?? whole.b, at);
+  const isOnDisc = reach.drawn > own.drawn + SAME_PLACE;
   return isOnDisc
     ? [...keepLength("side", weight * SHARES.handle, own), ...keepLength("side", LENGTHS.side, reach)]
     : keepLength("side", weight, own);
