@@ -13,15 +13,18 @@ import { bandsOf, bandTraits } from "../relations/walls.ts";
 import type { Trait } from "./trait.ts";
 import { SHARES } from "./weights.ts";
 
-/** With more sides, each of which looks at all others, it takes too long. */
+/** With more sides, each of which looks at all others, it takes too long; holes look along the axes only. */
 const MOST_FOR_GAPS = 250;
+const MOST_FOR_CONTENTS = 1000;
 
 /**
  * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, what lies in
  * its outlines may be left behind.
  */
 export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
-  const hasGaps = drawing.lines.length <= MOST_FOR_GAPS;
+  const { lines, arcs } = drawing;
+  const hasGaps = lines.length <= MOST_FOR_GAPS;
+  const hasContents = !pulled && lines.length + arcs.length <= MOST_FOR_CONTENTS;
   const bands = hasGaps ? bandsOf(drawing) : [];
   const reaches = reachesOf(drawing);
   // By the walls around them, or by the disc in which they lie or on which they end.
@@ -47,9 +50,11 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     // What is about as large as another
     ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...equalReaches(reaches)]),
   ];
-  return pulled
-    ? [...weighted(own, pulled.shareOf), ...pulled.places]
-    : [...weighted(own, firmnessIn(drawing)), ...contentTraits(drawing, placed)];
+  return [
+    ...weighted(own, pulled?.shareOf ?? firmnessIn(drawing)),
+    ...(pulled?.places ?? []),
+    ...(hasContents ? contentTraits(drawing, placed) : []),
+  ];
 }
 
 const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => number): readonly Trait[] =>

@@ -14,8 +14,6 @@ import type { Shape } from "../problem/drawn-shapes.ts";
 
 import { ABOUT_EQUAL, equalTraits, type Equal } from "./equals.ts";
 
-/** With more, each of which looks at all others, it takes too long. */
-const MOST_CURVES = 1000;
 /** The share of a room that is left while others can give way. */
 const ROOM_LEFT = 0.5;
 /** The share of a window's width up to which there is a thin wall beside it. */
@@ -43,9 +41,8 @@ interface Room extends Sight, Distance {
  * corner, and stay as evenly spread as they are. Those that are placed already only keep off.
  */
 export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): readonly Trait[] {
-  const { lines, arcs, outlines, sent, near } = drawing;
+  const { outlines, sent, near } = drawing;
   const round = roundShapes(drawing);
-  if (lines.length + arcs.length > MOST_CURVES) return [];
   const apart = outlines.filter(({ shape }) => !sent.has(shape));
   const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
   const contents = apart.filter(({ shape }) => !placed.has(shape));
