@@ -5,6 +5,7 @@ import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 async function afterDrag(sketch: Sketch, pointId: string, by: Vec2, ids: readonly string[]) {
@@ -251,5 +252,22 @@ test("a lug goes along with the plate whose edge it is on, and its hole with it"
     [70, 17],
     [84, 33],
     [77, 25],
+  ]);
+});
+
+test("a comb stays where it is when a hole in it is dragged", async () => {
+  const slots = [60, 30, 0].flatMap((x): Vec2[] => [
+    [x + 5, 30],
+    [x + 5, -10],
+    [x - 5, -10],
+    [x - 5, 30],
+  ]);
+  const comb = steppedOutline([[-30, -30], [90, -30], [90, 30], ...slots, [-30, 30]], {});
+  const hole = writtenSketch({ points: { hole: [15, -20] }, curves: { rim: circle("hole", 3) } });
+  const sketch = { ...comb, entities: [...comb.entities, ...hole.entities] };
+  expect(await afterDrag(sketch, "hole", [20, 0], ["p0", "p1", "hole"])).toEqual([
+    [-30, -30],
+    [90, -30],
+    [35, -20],
   ]);
 });

@@ -79,7 +79,7 @@ export function withContents(
     const offsets = bands
       .filter(({ isMeant }) => isMeant)
       .flatMap((band) => {
-        const left = [...new Set(band.walls[0].shapes)].filter((shape) => !isMoved(shape));
+        const left = band.walls[0].shapes.filter((shape) => !isMoved(shape));
         return left.length !== 1 || (left[0] !== band.inner && hasRoom(band)) ? [] : left;
       });
     const onEdge = drawn.outlines.flatMap((outline) =>
