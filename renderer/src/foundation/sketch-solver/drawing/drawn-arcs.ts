@@ -37,7 +37,9 @@ export const drawnArcsOf = (
     const isCircle = kind === "circle";
     const ends = isCircle ? [] : [entity.start, entity.end].flatMap((end) => geometry.point(end) ?? []);
     const { a0: start, sweep } = curve;
-    return [{ ...circle, id, shape: shapeOf(center), isHelper, isCircle, ends, start, sweep }];
+    return [
+      { ...circle, id, shape: shapeOf(isCircle ? center : entity.start), isHelper, isCircle, ends, start, sweep },
+    ];
   });
 
 /** Right, left, up and down. */

@@ -15,7 +15,13 @@ export function drawnShapes(sketch: Pick<Sketch, "entities" | "constraints">): P
   const shapes = new PointGroups();
   shapes.join([ORIGIN_POINT_ID]);
   for (const { id, kind } of entities) if (kind === "point") shapes.join([id]);
-  for (const entity of entities) shapes.join(entityPointIds(entity));
+  const centres = new Set<string>();
+  for (const entity of entities) {
+    // A slot may be drawn about the centre of its dome: that belongs to the first arc, and others are joined by their ends.
+    const isSecond = entity.kind === "arc" && centres.has(entity.center);
+    shapes.join(isSecond ? [entity.start, entity.end] : entityPointIds(entity));
+    if (entity.kind === "arc") centres.add(entity.center);
+  }
   for (const { kind, refs } of constraints)
     if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
   for (const [corner, [side]] of roundedCorners(sketch)) if (side) shapes.join([corner, side.a]);

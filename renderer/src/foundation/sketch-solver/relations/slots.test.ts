@@ -55,3 +55,24 @@ test("a slot stays as long in a label that gets wider", async () => {
   const label = together(rectangle("abcd", [-40, -20], [40, 20]), slot);
   expect(await resizedPlaces(label, "distance ab = 110")).toMatchObject({ l: [-20, 0], r: [20, 0] });
 });
+
+test("a curved slot about the centre of its dome keeps its length when that gets lower", async () => {
+  const dome: WrittenSketch = {
+    points: { m: [0, 0], a: [-50, 0], b: [-50, -40], c: [50, -40], d: [50, 0] },
+    curves: { top: arc("m", "d", "a"), ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d") },
+    constraints: ["vertical ab", "horizontal bc", "vertical cd", "tangent ab top", "tangent cd top"],
+  };
+  const slot: WrittenSketch = {
+    points: { l: [-20, 15], r: [20, 15], p: [-24, 18], q: [24, 18], s: [16, 12], t: [-16, 12] },
+    curves: {
+      outer: arc("m", "q", "p"),
+      inner: arc("m", "s", "t"),
+      left: arc("l", "p", "t"),
+      right: arc("r", "s", "q"),
+    },
+    constraints: ["outer left", "outer right", "inner left", "inner right"].map((pair) => `tangent ${pair}`),
+    dimensions: { radius: "radius outer = 30" },
+  };
+  const plate = together(dome, slot);
+  expect(await resizedPlaces(plate, "distance ab = 30")).toEqual({ ...plate.points, b: [-50, -30], c: [50, -30] });
+});
