@@ -76,7 +76,9 @@ export function pulledShapes(
     if (stays && !isLength && isAt(ofPulled) && !isAt(ends)) return FIRM;
     if (kind === "turn") return isAt(ends) && !isAt(sliding) ? AT_PULLED : 1;
     if (kind === "length" && unknowns.every((unknown) => sliding.has(unknown))) return PULLED_LENGTH;
-    const isStretch = about === "extent" || (about === "side" && isAt(level));
+    // Round ends that are pulled by their centres keep their size.
+    if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
+    const isStretch = about === "extent" || ((about === "side" || about === "radius") && isAt(level));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.
     if (about === "form" && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;

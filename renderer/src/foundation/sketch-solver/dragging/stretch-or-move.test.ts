@@ -694,3 +694,32 @@ test("the side of a round notch takes that along, and nothing else", async () =>
   const gone = Object.entries(drawn.points).filter(([id, place]) => dist2(pointOf(after, id) ?? [0, 0], place) > 1e-3);
   expect(gone.map(([id]) => id)).toEqual(["m1", "m2", "m3", "m4", "m"]);
 });
+
+test("a slot that is dragged by its middle line stays as wide, though one side is on the axis of the sketch", async () => {
+  const slot = writtenSketch({
+    points: { l: [-20, -5], r: [20, -5], p: [-20, -10], q: [20, -10], s: [20, 0], t: [-20, 0] },
+    curves: {
+      middle: { ...line("l", "r"), construction: true },
+      foot: line("p", "q"),
+      top: line("s", "t"),
+      right: arc("r", "q", "s"),
+      left: arc("l", "t", "p"),
+    },
+    constraints: [
+      "tangent foot left",
+      "tangent foot right",
+      "tangent top left",
+      "tangent top right",
+      "horizontal foot",
+    ],
+  });
+  const drag = ["l", "r"].map((pointId) => ({
+    pointId,
+    target: add2(pointOf(entityMap(slot), pointId) ?? [0, 0], [0, 9]),
+  }));
+  const after = entityMap((await sketchSolver.solve({ sketch: slot, drag })).sketch);
+  expect(["p", "t"].map((id) => pointOf(after, id)?.map((value) => roundTo(value, 6)))).toEqual([
+    [-20, -1],
+    [-20, 9],
+  ]);
+});

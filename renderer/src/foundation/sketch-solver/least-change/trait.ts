@@ -21,8 +21,10 @@ export interface Trait {
  * (`solving/minimising/least-sum.ts`).
  */
 export type About =
-  /** How long a side is, or how large an arc. */
+  /** How long a side is, or how large a disc. */
   | "side"
+  /** How far an arc's ends are from its centre, which comes first. */
+  | "radius"
   /** How wide or high an outline is. */
   | "extent"
   /** What is level. */

@@ -24,7 +24,7 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
     // Beyond half a turn, an arc would run through the sides that it ends on.
     const turn = turnedFrom({ a: center, b: end }, { a: center, b: start }, at);
     return [
-      ...keepLength("side", LENGTHS.radius, lengthOf({ a: center, b: start }, at)),
+      ...keepLength("radius", LENGTHS.radius, lengthOf({ a: center, b: start }, at)),
       keepBelow(TURNS.bulb, Math.PI - sweep, turn),
     ];
   });
