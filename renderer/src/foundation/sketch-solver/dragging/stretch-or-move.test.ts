@@ -696,7 +696,7 @@ test("the side of a round notch takes that along, and nothing else", async () =>
 });
 
 test("a slot that is dragged by its middle line stays as wide, though one side is on the axis of the sketch", async () => {
-  const slot = writtenSketch({
+  const trough = writtenSketch({
     points: { l: [-20, -5], r: [20, -5], p: [-20, -10], q: [20, -10], s: [20, 0], t: [-20, 0] },
     curves: {
       middle: { ...line("l", "r"), construction: true },
@@ -715,9 +715,9 @@ test("a slot that is dragged by its middle line stays as wide, though one side i
   });
   const drag = ["l", "r"].map((pointId) => ({
     pointId,
-    target: add2(pointOf(entityMap(slot), pointId) ?? [0, 0], [0, 9]),
+    target: add2(pointOf(entityMap(trough), pointId) ?? [0, 0], [0, 9]),
   }));
-  const after = entityMap((await sketchSolver.solve({ sketch: slot, drag })).sketch);
+  const after = entityMap((await sketchSolver.solve({ sketch: trough, drag })).sketch);
   expect(["p", "t"].map((id) => pointOf(after, id)?.map((value) => roundTo(value, 6)))).toEqual([
     [-20, -1],
     [-20, 9],
