@@ -17,11 +17,12 @@ export interface Sides {
 /** What is met from a place, straight on. */
 export interface Sight {
   readonly side: DrawnLine | DrawnArc;
+  /** A circle that is met from outside: the distance doesn't know what it grows by. */
+  readonly hole?: DrawnArc | undefined;
   readonly distance: Measured;
 }
 
-interface Hit {
-  readonly side: DrawnLine | DrawnArc;
+interface Hit extends Pick<Sight, "side" | "hole"> {
   readonly distance: number;
   readonly met: Pick<Spot, "along">;
   /** Straight across the side: times this, a step is how much further ahead it is met. */
@@ -53,9 +54,10 @@ export function lookAhead({ lines, arcs }: Sides, from: Spot, ahead: Vec2, at: V
   const isNearer = (distance: number): boolean => distance > TOUCHING && distance < (nearest?.distance ?? Infinity);
   for (const arc of arcs) nearest = hitOnArc(arc, from.place, ahead, at, isNearer) ?? nearest;
   if (!nearest) return undefined;
-  const { side, distance, met, across } = nearest;
+  const { side, hole, distance, met, across } = nearest;
   return {
     side,
+    hole,
     distance: sumMeasured([...from.along(scale2(across, -1)), ...met.along(across)], at, distance),
   };
 }
@@ -108,8 +110,9 @@ function hitOnArc(
     const out = scale2(sub2(scale2(ahead, distance), toCentre), 1 / size);
     if (!isNearer(distance) || !spans(arc, out)) continue;
     // A hole that grows pushes nobody.
-    const met = isCircle && end < 0 ? cornerSpot(center, place) : rimSpot(arc, out, at);
-    return { side: arc, distance, met, across: scale2(out, 1 / end) };
+    const hole = isCircle && end < 0 ? arc : undefined;
+    const met = hole ? cornerSpot(center, place) : rimSpot(arc, out, at);
+    return { side: arc, hole, distance, met, across: scale2(out, 1 / end) };
   }
   return undefined;
 }

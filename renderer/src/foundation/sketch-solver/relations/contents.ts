@@ -46,8 +46,11 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
   const apart = outlines.filter(({ shape }) => !sent.has(shape));
   const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
   const contents = apart.filter(({ shape }) => !placed.has(shape));
+  const others = apart.filter(({ shape }) => placed.has(shape));
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
   const steps = stepsBetween(drawing, contents);
+  // Holes on a disc stay level with each other, too.
+  const levels = stepsBetween(drawing, others).filter(({ distance }) => distance.drawn < near);
   const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
   return [
     ...rooms.map((room) => offTrait(room, drawing)),
@@ -56,7 +59,7 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
       keepDistance(weight, distance, drawing),
     ]),
     ...nearCornerTraits(drawing, contents),
-    ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
+    ...[...steps, ...levels].map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
     ...equalTraits([
       // What lies in the middle of an outline is as far from one side of it as from the other.
       ...keptRooms.filter(({ base, side }) => base?.shape === side.shape).map((room) => equalTo("equalMargins", room)),
@@ -111,11 +114,12 @@ function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead
 }
 
 /** A hole that gets larger takes room, though it pushes nobody before there is hardly any left. */
-function offTrait({ outline, weight, distance }: Room, { at, arcs }: Drawing): Trait {
-  const hole = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
-  // The distance begins at the rim as it was drawn, and doesn't know what the hole has grown by.
+function offTrait({ outline, weight, distance, hole }: Room, { at, arcs }: Drawing): Trait {
+  const own = arcs.find(({ shape, isCircle }) => isCircle && shape === outline.shape);
+  const growing = [own, hole].flatMap((circle) => circle?.radius ?? []);
+  // The distance goes from rim to rim as these were drawn, and doesn't know what the holes have grown by.
   const measure: Measure = (valueOf, slopes) =>
-    distance.measure(valueOf, slopes) - (hole ? valueOf(hole.radius) - at(hole.radius) : 0);
+    distance.measure(valueOf, slopes) - growing.reduce((sum, radius) => sum + valueOf(radius) - at(radius), 0);
   return keepAny(weight, { ...distance, measure });
 }
 

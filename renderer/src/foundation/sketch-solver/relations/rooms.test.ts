@@ -637,10 +637,41 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-85, -60], b: [85, -60], c: [85, 60], d: [-85, 60], p: [-60, -50], q: [60, -50], r: [60, 50], s: [-60, 50] },
   ],
   [
+    "four holes stay a square on a disc that gets larger, as two of them have a distance",
+    {
+      points: { m: [0, 0], p: [-10, -10], q: [10, -10], r: [10, 10], s: [-10, 10] },
+      curves: {
+        rim: circle("m", 20),
+        ...Object.fromEntries(Array.from("pqrs", (each) => [each + each, circle(each, 2)])),
+      },
+      constraints: ["coincident m origin"],
+      dimensions: { apart: "distance s p = 20" },
+    },
+    "radius rim = 27",
+    {},
+  ],
+  [
+    "a hole keeps off the bore of a round top that grows",
+    {
+      points: { m: [0, 0], a: [-30, 0], b: [-30, -80], c: [30, -80], d: [30, 0], p: [0, -20] },
+      curves: {
+        top: arc("m", "d", "a"),
+        ab: line("a", "b"),
+        bc: line("b", "c"),
+        cd: line("c", "d"),
+        bore: circle("m", 8),
+        hole: circle("p", 5),
+      },
+      constraints: ["vertical ab", "horizontal bc", "vertical cd", "tangent ab top", "tangent cd top"],
+    },
+    "radius bore = 18",
+    { p: [0, -24.05] },
+  ],
+  [
     "two screws side by side stay apart as their plate gets lower",
     plate(80, 40, { points: { p: [-30, -14], q: [-30, -4] }, curves: { one: circle("p", 2), two: circle("q", 2) } }),
     "distance bc = 22",
-    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -5], q: [-30, 4.325] },
+    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -5], q: [-30, 4.328] },
   ],
   ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [
