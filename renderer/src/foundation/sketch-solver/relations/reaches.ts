@@ -3,6 +3,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import type { DrawnArc } from "../drawing/drawn-arcs.ts";
 import { distanceFrom, lengthOf, type Measured, together, turnOf, valueMeasured } from "../drawing/measures.ts";
+import { SAME_PLACE } from "../drawing/places.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
@@ -11,8 +12,6 @@ import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { ABOUT_EQUAL, type Equal } from "./equals.ts";
 
-/** Millimetres. */
-const EXACT = 1e-4;
 /** A line that passes the centre by a greater share of the radius almost touches the disc. */
 const ALMOST_TOUCHING = 0.8;
 
@@ -32,7 +31,7 @@ export interface Reach {
 
 export const reachesOf = (drawing: Drawing): readonly Reach[] => [...holeReaches(drawing), ...lineReaches(drawing)];
 
-/** To circles that lie in a disc or on its rim, but not in its middle, or that a pattern repeats about a point. */
+/** To circles that lie in a disc or on its rim, or that a pattern repeats about a point. */
 function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly Reach[] {
   const bySize = discs.all.toSorted((one, other) => at(one.radius) - at(other.radius));
   const holes = arcs.filter(({ isCircle, isHelper }) => isCircle && !isHelper);
@@ -41,16 +40,20 @@ function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly R
     // The smallest one, which may be a helper circle.
     const disc = bySize.find((each) => {
       const distance = distanceTo(each.center);
-      return at(each.radius) > at(radius) && distance > EXACT && distance < at(each.radius) + at(radius);
+      return at(each.radius) > at(radius) && distance < at(each.radius) + at(radius);
     });
     const [repeatedAbout] = (sketch.patterns ?? []).flatMap((pattern) =>
       pattern.kind === "circular" && pattern.sources.includes(id) ? (geometry.point(pattern.center) ?? []) : [],
     );
     const middle = disc?.center ?? repeatedAbout;
-    if (!middle || distanceTo(middle) < EXACT) return [];
+    if (!middle) return [];
     const spoke = { a: middle, b: center };
     const distance = lengthOf(spoke, at);
-    return [{ middle, distance, size: distance.drawn, growsWith: disc, spoke, carried: shape }];
+    const reach = { middle, distance, carried: shape };
+    // What is in the middle has no direction to stay in.
+    return distance.drawn < SAME_PLACE
+      ? [{ ...reach, size: at(radius), growsWith: undefined }]
+      : [{ ...reach, size: distance.drawn, growsWith: disc, spoke }];
   });
 }
 
@@ -59,7 +62,7 @@ const lineReaches = ({ at, lines, discs }: Drawing): readonly Reach[] =>
   lines.flatMap(({ shape, whole }) => {
     const [first, last] = [discs.at(whole.a), discs.at(whole.b)];
     const isFlat = first === last;
-    return [first, last].flatMap((disc): readonly Reach[] => {
+    return [...new Set([first, last])].flatMap((disc): readonly Reach[] => {
       if (!disc) return [];
       const size = at(disc.radius);
       const distance = distanceFrom(whole, disc.center, at);

@@ -8,7 +8,7 @@ import type { DrawnLine } from "../drawing/drawn-lines.ts";
 import { distanceFrom, type Measured, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { cornerSpot, rimSpot } from "../drawing/spot.ts";
+import { rimSpot, type Spot } from "../drawing/spot.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
@@ -83,7 +83,7 @@ export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
 /** Straight across from the middle of a side, to a longer one that runs along it. */
 function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, at }: Drawing): Wall | undefined {
   const { shape, start, way, length, isLevelOrUpright, a, b } = short;
-  const middle = cornerSpot(a, add2(start, scale2(way, length / 2)));
+  const middle: Spot = { place: add2(start, scale2(way, length / 2)), along: () => [] };
   // In a grille there is one on either side: the nearer one says enough.
   const [next] = [-1, 1]
     .flatMap((left) => lookAhead({ lines, arcs: [] }, middle, [-left * way[1], left * way[0]], at) ?? [])
