@@ -60,7 +60,7 @@ export const PLACES = {
 
   // By their own length, radius or width
   /** Arcs of one size in an outline. */
-  twins: 25,
+  twins: 30,
   /** Windows and pockets of one width or height. */
   twinWindows: 20,
   /** Sides that repeat, as in stairs, teeth and fins. */
@@ -91,7 +91,9 @@ export const PLACES = {
 
 /** Of what is left of a distance: the less, the more each further bit costs. Between outlines, times what that costs itself. */
 export const ROOM = {
-  /** Between outlines, once less than half is left. */
+  /** Between outlines, once little is left. */
+  littleLeft: 3,
+  /** The same once less than half is left. */
   halfLeft: 1.5,
   /** From an arc to the next side of its outline. */
   beyondArc: 2,

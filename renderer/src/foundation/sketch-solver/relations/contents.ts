@@ -7,15 +7,16 @@ import { outermostSpots, type Outline } from "../drawing/outlines.ts";
 import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
 import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
-import { keep, keepAny, keepSome } from "../least-change/prices.ts";
+import { keep, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";
 import type { Shape } from "../problem/drawn-shapes.ts";
 
 import { ABOUT_EQUAL, equalTraits, type Equal } from "./equals.ts";
 
-/** The share of a room that is left while others can give way. */
+/** The shares of a room that are left while others can give way: around what stays where it is, and while it does. */
 const ROOM_LEFT = 0.5;
+const LITTLE_LEFT = 0.25;
 /** The share of a window's width up to which there is a thin wall beside it. */
 const THIN = 0.25;
 
@@ -120,7 +121,7 @@ function offTrait({ outline, weight, distance, hole }: Room, { at, arcs }: Drawi
   // The distance goes from rim to rim as these were drawn, and doesn't know what the holes have grown by.
   const measure: Measure = (valueOf, slopes) =>
     distance.measure(valueOf, slopes) - growing.reduce((sum, radius) => sum + valueOf(radius) - at(radius), 0);
-  return keepAny(weight, { ...distance, measure });
+  return keepSome(weight * ROOM.littleLeft, LITTLE_LEFT, { ...distance, measure });
 }
 
 /** The nearest corner of their outline, or place on the rim of their disc. */

@@ -41,8 +41,9 @@ export function equalTraits(all: readonly Equal[]): readonly Trait[] {
       const former = group[i];
       if (!former) return [];
       const difference = together([each.measured, 1], [former.measured, -sizeOf(each) / sizeOf(former)]);
-      // The more are alike, the less it is by chance.
-      return keep("alike", each.weight * (group.length - 1), difference, sizeOf(each));
+      // The more are about alike, the less it is by chance.
+      const times = each.tolerance > SAME_PLACE ? group.length - 1 : 1;
+      return keep("alike", each.weight * times, difference, sizeOf(each));
     }),
   );
 }

@@ -129,7 +129,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
   ["a larger bolt circle", boltCircle, "radius pitch = 25", [-17.678, -17.678], [17.678, 17.678]],
-  ["a ring that gets narrower", ring, "diameter rim = 60", [-24.05, 0], [0, 24.05]],
+  ["a ring that gets narrower", ring, "diameter rim = 60", [-24.75, 0], [0, 24.75]],
   ["the rim of a star knob that gets larger", starKnob, "diameter rim = 50", [-28.75, 0], [28.75, 0]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.332, 0]],
@@ -163,7 +163,7 @@ test.each([
 test.each<[plate: string, size: string, hole: Vec2]>([
   ["wider", "distance ab = 180", [45, 45]],
   ["lower", "distance bc = 106", [45, 45]],
-  ["so narrow that it must close up", "distance ab = 80", [33.5, 33.5]],
+  ["so narrow that it must close up", "distance ab = 80", [32.5, 32.5]],
 ])("a ring of holes doesn't turn in a plate that gets %s", async (_plate, size, hole) => {
   const drawn = together(rectangle("abcd", [-60, -60], [60, 60]), {
     points: { m: [0, 0], first: [45, 45] },

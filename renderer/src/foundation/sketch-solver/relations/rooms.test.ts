@@ -665,13 +665,13 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       constraints: ["vertical ab", "horizontal bc", "vertical cd", "tangent ab top", "tangent cd top"],
     },
     "radius bore = 18",
-    { p: [0, -24.05] },
+    { p: [0, -24.75] },
   ],
   [
     "two screws side by side stay apart as their plate gets lower",
     plate(80, 40, { points: { p: [-30, -14], q: [-30, -4] }, curves: { one: circle("p", 2), two: circle("q", 2) } }),
     "distance bc = 22",
-    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -5], q: [-30, 4.328] },
+    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -5], q: [-30, 3.5] },
   ],
   ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [
@@ -742,7 +742,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "a hole near a corner goes inwards before it breaks through the edges",
     plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
     "diameter hole = 50",
-    { a: [-45, -45], c: [45, 45], p: [-18.5, -18.5] },
+    { a: [-45, -45], c: [45, 45], p: [-17.5, -17.5] },
   ],
   [
     "a window keeps its thin rims, in height as well",
