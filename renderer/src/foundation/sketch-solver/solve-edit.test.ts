@@ -7,7 +7,7 @@ import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
 import { outline } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { describeSolveProblem } from "./describe-solve-problem.ts";
 import { solveEdit } from "./solve-edit.ts";
@@ -171,6 +171,8 @@ const beam = writtenSketch({
   dimensions: { top: "distance gh = 40", left: "distance ij = 17", right: "distance ef = 17" },
 });
 
+const hole = writtenSketch({ points: { o: [60, 20] }, curves: { hole: circle("o", 5) } });
+
 /** Open at its left. */
 const ring = writtenSketch({
   points: { m: [0, 0], n: [1, 0], a: [-40, 30], b: [-40, -30], c: [-24, 18], d: [-24, -18] },
@@ -183,6 +185,7 @@ it.each([
   ["foot", 55, stairs],
   ["whole", 30, stairs],
   ["top", 32, beam],
+  ["top", 32, { ...beam, entities: [...beam.entities, ...hole.entities] }],
   ["inside", 55, ring],
 ])("refuses a value for %s that would turn the outline inside out", async (name, value, drawn) => {
   const changed = setDimensionValueOrExpression(drawn, name, { value });

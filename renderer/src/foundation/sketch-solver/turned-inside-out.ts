@@ -1,4 +1,4 @@
-import { cross2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { curvePoint, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
@@ -9,6 +9,7 @@ import { PointGroups } from "./problem/point-groups.ts";
 
 /** Millimetres. */
 const LEVEL = 1e-6;
+const TOUCHING = 1e-3;
 /** Share of an arc or of what it meets. */
 const AT_END = 1e-3;
 const BESIDE_END = 0.03;
@@ -61,6 +62,7 @@ function runsBack(side: Side, now: Side | undefined): boolean {
 /** In their middles, and not where one ends on the other; nor may one lie on the other. */
 function doCross(one: Side, other: Side): boolean {
   if (one.curve.kind === "arc" || other.curve.kind === "arc") return doCrossRound(one, other);
+  if (shareWay(one, other)) return true;
   const partsOf = (line: Side, { from, to }: Side): boolean => {
     const way = wayOf(line);
     const reach = LEVEL * Math.hypot(...way);
@@ -68,6 +70,15 @@ function doCross(one: Side, other: Side): boolean {
     return Math.min(first, second) < -reach && Math.max(first, second) > reach;
   };
   return partsOf(one, other) && partsOf(other, one);
+}
+
+/** Where a web's two sides have changed places, those beside them run over each other. */
+function shareWay(one: Side, other: Side): boolean {
+  const way = normalize2(wayOf(one));
+  const ends = [other.from, other.to].map((end) => sub2(end, one.from));
+  if (ends.some((end) => Math.abs(cross2(way, end)) > TOUCHING)) return false;
+  const along = ends.map((end) => dot2(way, end));
+  return Math.min(Math.max(...along), length2(wayOf(one))) - Math.max(Math.min(...along), 0) > TOUCHING;
 }
 
 /** Where an arc isn't quite smooth, it passes its neighbour by a hair near their common end. */

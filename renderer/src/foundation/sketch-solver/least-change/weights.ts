@@ -77,8 +77,10 @@ export const PLACES = {
   oneCentre: 40,
 
   // By the thickness or distance itself
-  /** That a wall is as thick at one end as at the other, and as the others of its band. */
-  evenWall: 30,
+  /** That a wall is as thick at one end as at the other. */
+  evenWall: 40,
+  /** That it is as thick as the others of its band. */
+  equalWalls: 25,
   /** The thickness of walls. */
   wall: 3,
   /** From one hole or window to the next: those that are about equal. */

@@ -28,7 +28,7 @@ interface Wall {
   readonly shapes: readonly [Shape, Shape];
   readonly isLevelOrUpright: boolean;
   /** At both ends, if it has any. */
-  readonly thicknesses: readonly [Measured, ...Measured[]];
+  readonly thicknesses: readonly [start: Measured] | readonly [start: Measured, end: Measured];
   /** What else keeps it a wall. */
   readonly form: readonly Trait[];
 }
@@ -68,16 +68,19 @@ const areEqual = (one: Wall, other: Wall): boolean =>
 export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
   // The gaps of its outline tell enough of a single one that is level or upright.
   const kept = walls.filter(({ isLevelOrUpright }) => isMeant || !isLevelOrUpright);
-  const thicknesses = kept.flatMap((wall) => wall.thicknesses);
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
-  return [
-    ...thicknesses.map((each) => keep("form", PLACES.wall, each, size)),
-    ...thicknesses.slice(1).map((each, i) => {
-      const former = thicknesses[i] ?? each;
-      return keep("form", PLACES.evenWall, together([each, 1], [former, -1]), size);
-    }),
-    ...kept.flatMap(({ form }) => form),
-  ];
+  const keepEqual = (weight: number, one: Measured, other: Measured): Trait =>
+    keep("form", weight, together([one, 1], [other, -1]), size);
+  return kept.flatMap(({ thicknesses, form }, i) => {
+    const [start, end] = thicknesses;
+    const [next] = kept[i + 1]?.thicknesses ?? [];
+    return [
+      ...thicknesses.map((each) => keep("form", PLACES.wall, each, size)),
+      ...(end ? [keepEqual(PLACES.evenWall, start, end)] : []),
+      ...(next ? [keepEqual(PLACES.equalWalls, end ?? start, next)] : []),
+      ...form,
+    ];
+  });
 }
 
 /** Straight across from the middle of a side, to a longer one that runs along it. */
