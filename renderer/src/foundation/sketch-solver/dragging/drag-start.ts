@@ -1,6 +1,7 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { drawingOf, type Drawing } from "../drawing/drawing.ts";
+import type { Drawing } from "../drawing/drawing.ts";
+import { drawingOf } from "../drawing/read-drawing.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";

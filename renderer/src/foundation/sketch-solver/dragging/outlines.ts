@@ -13,8 +13,8 @@ import {
 } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import type { Outline } from "../drawing/drawing.ts";
 import { farthestWays } from "../drawing/drawn-arcs.ts";
-import type { Outline } from "../drawing/outlines.ts";
 import { highOf, lowOf, type Box } from "../drawing/places.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 

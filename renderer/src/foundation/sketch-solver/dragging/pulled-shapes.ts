@@ -1,5 +1,5 @@
-import type { Drawing } from "../drawing/drawing.ts";
-import { sumMeasured, type Term } from "../drawing/measures.ts";
+import type { Drawing, Term } from "../drawing/drawing.ts";
+import { sumMeasured } from "../drawing/measures.ts";
 import { AXES } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";

@@ -5,8 +5,8 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import type { Outline } from "../drawing/drawing.ts";
 import { MOST_TERMS } from "../drawing/measures.ts";
-import type { Outline } from "../drawing/outlines.ts";
 import { isWithin, SAME_PLACE } from "../drawing/places.ts";
 import { SHORT } from "../least-change/prices.ts";
 import type { Shape } from "../problem/drawn-shapes.ts";

@@ -3,21 +3,11 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverPoint } from "../problem/unknowns.ts";
 
-import type { DrawnArc } from "./drawn-arcs.ts";
+import type { Discs, DrawnArc, Strokes } from "./drawing.ts";
 import { SAME_PLACE } from "./places.ts";
-import type { Strokes } from "./strokes.ts";
 
 /** Radians; half circles have about that, too. */
 const MORE_THAN_HALF = Math.PI + 1e-6;
-
-/** Circles, and what is left of one by arcs that are more than half of it together. */
-export interface Discs {
-  readonly all: readonly DrawnArc[];
-  /** The one of which an arc is a part. */
-  readonly of: (arc: DrawnArc) => DrawnArc | undefined;
-  /** On which something ends there, or into which it runs by a rounded corner. */
-  readonly at: (point: SolverPoint) => DrawnArc | undefined;
-}
 
 export function discsOf({ arcs, at, placeName, geometry }: Strokes): Discs {
   const nameOf = ({ center, radius }: DrawnArc): string => `${placeName(center)} ${at(radius).toFixed(4)}`;

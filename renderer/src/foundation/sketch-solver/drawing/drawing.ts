@@ -1,22 +1,136 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import type { Shape } from "../problem/drawn-shapes.ts";
+import type { ValueOf } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import { discsOf, type Discs } from "./discs.ts";
-import { outlinesOf, type Outline } from "./outlines.ts";
-import { withSectionAxes } from "./section-axes.ts";
-import { strokesOf, type Strokes } from "./strokes.ts";
+import type { MovingAxes } from "./moving-axes.ts";
+import type { Box } from "./places.ts";
+
+/** Something that can be measured of a drawing, such as a length. */
+export interface Measured {
+  readonly unknowns: readonly Unknown[];
+  readonly measure: Measure;
+  /** What it was before the change. */
+  readonly drawn: number;
+}
+
+/** Tells what it is now, and writes its slope along each of the unknowns. */
+export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
+
+/** An unknown and how many times it counts in a sum. */
+export type Term = readonly [unknown: Unknown, factor: number];
+
+/** A place in a drawing. */
+export interface Spot {
+  readonly place: Vec2;
+  /** How far it goes along a direction when the drawing changes. */
+  readonly along: (way: Vec2) => readonly Term[];
+}
+
+export interface DrawnPoint {
+  readonly id: string;
+  readonly point: SolverPoint;
+  readonly shape: Shape;
+}
+
+/** A straight side; also a way between the points of a spline, or an axis of an ellipse. */
+export interface DrawnLine extends SolverLine {
+  readonly id: string;
+  readonly shape: Shape;
+  readonly isHelper: boolean;
+  readonly isCurve: boolean;
+  readonly isLevelOrUpright: boolean;
+  readonly start: Vec2;
+  readonly way: Vec2;
+  readonly length: number;
+  /** Up to the corners that it had before they were rounded: another radius leaves its length as it is. */
+  readonly whole: SolverLine;
+}
+
+/** A circle or an arc. */
+export interface DrawnArc extends SolverCircle {
+  readonly id: string;
+  readonly shape: Shape;
+  readonly isHelper: boolean;
+  readonly isCircle: boolean;
+  /** Of an arc. */
+  readonly ends: readonly SolverPoint[];
+  /** From the centre, the direction of its start, and how far it turns from there. */
+  readonly start: number;
+  readonly sweep: number;
+}
+
+/** What is drawn of a shape. */
+export interface Outline {
+  readonly shape: Shape;
+  /** Its corners, and where its arcs reach farthest. */
+  readonly spots: readonly Spot[];
+  readonly box: Box;
+  readonly middle: Spot;
+  readonly curves: readonly Curve2D[];
+  /** The smallest outline in which it lies. */
+  readonly frame: Outline | undefined;
+  /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
+  readonly base: Outline | undefined;
+}
+
+/** Circles, and what is left of one by arcs that are more than half of it together. */
+export interface Discs {
+  readonly all: readonly DrawnArc[];
+  /** The one of which an arc is a part. */
+  readonly of: (arc: DrawnArc) => DrawnArc | undefined;
+  /** On which something ends there, or into which it runs by a rounded corner. */
+  readonly at: (point: SolverPoint) => DrawnArc | undefined;
+}
+
+/** Among which it is looked for what is ahead. */
+export interface Sides {
+  readonly lines: readonly DrawnLine[];
+  readonly arcs: readonly DrawnArc[];
+}
+
+/** What is met from a place, straight on. */
+export interface Sight {
+  readonly side: DrawnLine | DrawnArc;
+  /** A circle that is met from outside: the distance doesn't know what it grows by. */
+  readonly hole?: DrawnArc | undefined;
+  readonly distance: Measured;
+}
+
+/** A sketch before it changes: its lines, arcs and points. */
+export interface Strokes {
+  /** Without the constraints that don't hold yet. */
+  readonly sketch: Sketch;
+  readonly geometry: SolverGeometry;
+  readonly at: ValueOf;
+  /** Without the copies of patterns: they look like the first one, and stand where it has them. */
+  readonly points: readonly DrawnPoint[];
+  readonly lines: readonly DrawnLine[];
+  readonly arcs: readonly DrawnArc[];
+  /** The greater of its width and height, from point to point. */
+  readonly size: number;
+  /** What is no further apart is meant as one place, or as level with each other. */
+  readonly near: number;
+  readonly axes: MovingAxes;
+  /** Whether it can turn or get longer: what runs straight across the only axis along which anything moves doesn't. */
+  readonly canStretch: (line: SolverLine) => boolean;
+  readonly shapeOf: (pointId: string) => Shape;
+  /** The ids of corners that are rounded, and still stand where the lines would meet. */
+  readonly rounded: readonly string[];
+  /** Shapes that a new constraint sends to another place. */
+  readonly sent: ReadonlySet<Shape>;
+  /** Shapes that get another distance from each other. */
+  readonly shifted: ReadonlySet<Shape>;
+  /** The same for all points that are drawn at one place. */
+  readonly placeName: (point: SolverPoint) => string;
+}
 
 /** A sketch before it changes: its lines, arcs and points, and what they make up. */
 export interface Drawing extends Strokes {
   readonly outlines: readonly Outline[];
   readonly discs: Discs;
-}
-
-/** `isUnmet` tells the constraints and dimensions that don't hold yet. */
-export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id: string) => boolean): Drawing {
-  const strokes = strokesOf(asked, geometry, isUnmet);
-  const outlines = outlinesOf(strokes);
-  const lines = withSectionAxes(strokes, outlines);
-  return { ...strokes, lines, outlines, discs: discsOf(strokes) };
 }

@@ -7,20 +7,8 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Shape } from "../problem/drawn-shapes.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
-import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
-/** A circle or an arc. */
-export interface DrawnArc extends SolverCircle {
-  readonly id: string;
-  readonly shape: Shape;
-  readonly isHelper: boolean;
-  readonly isCircle: boolean;
-  /** Of an arc. */
-  readonly ends: readonly SolverPoint[];
-  /** From the centre, the direction of its start, and how far it turns from there. */
-  readonly start: number;
-  readonly sweep: number;
-}
+import type { DrawnArc } from "./drawing.ts";
 
 /** Radians. */
 const SAME_WAY = 1e-9;

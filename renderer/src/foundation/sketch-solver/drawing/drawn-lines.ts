@@ -1,25 +1,13 @@
-import { dot2, length2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, length2, scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { isEllipticEntity } from "#foundation/model/sketch/entities.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Shape } from "../problem/drawn-shapes.ts";
 import type { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
-import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
 
-/** A straight side; also a way between the points of a spline, or an axis of an ellipse. */
-export interface DrawnLine extends SolverLine {
-  readonly id: string;
-  readonly shape: Shape;
-  readonly isHelper: boolean;
-  readonly isCurve: boolean;
-  readonly isLevelOrUpright: boolean;
-  readonly start: Vec2;
-  readonly way: Vec2;
-  readonly length: number;
-  /** Up to the corners that it had before they were rounded: another radius leaves its length as it is. */
-  readonly whole: SolverLine;
-}
+import type { DrawnLine } from "./drawing.ts";
 
 /** Millimetres. */
 const LEVEL = 1e-6;

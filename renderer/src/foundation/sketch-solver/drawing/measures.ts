@@ -3,25 +3,13 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-/** Something that can be measured of a drawing, such as a length. */
-export interface Measured {
-  readonly unknowns: readonly Unknown[];
-  readonly measure: Measure;
-  /** What it was before the change. */
-  readonly drawn: number;
-}
-
-/** Tells what it is now, and writes its slope along each of the unknowns. */
-export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
+import type { Measure, Measured, Term } from "./drawing.ts";
 
 /** More unknowns than any trait names: two equal steps in a row of slots name 24. */
 export const MOST_TERMS = 64;
 
 /** Millimetres. */
 export const SHORTEST = 1e-6;
-
-/** An unknown and how many times it counts in a sum. */
-export type Term = readonly [unknown: Unknown, factor: number];
 
 /** A single value, such as a radius. */
 export const valueMeasured = (unknown: Unknown, at: ValueOf): Measured => sumMeasured([[unknown, 1]], at);

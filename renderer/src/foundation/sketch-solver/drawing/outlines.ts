@@ -8,26 +8,10 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Shape } from "../problem/drawn-shapes.ts";
-
+import type { Outline, Spot, Strokes } from "./drawing.ts";
 import { farthestWays } from "./drawn-arcs.ts";
 import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
-import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
-import type { Strokes } from "./strokes.ts";
-
-/** What is drawn of a shape. */
-export interface Outline {
-  readonly shape: Shape;
-  /** Its corners, and where its arcs reach farthest. */
-  readonly spots: readonly Spot[];
-  readonly box: Box;
-  readonly middle: Spot;
-  readonly curves: readonly Curve2D[];
-  /** The smallest outline in which it lies. */
-  readonly frame: Outline | undefined;
-  /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
-  readonly base: Outline | undefined;
-}
+import { cornerSpot, rimSpot } from "./spot.ts";
 
 /** Hardly ever through a corner. */
 const SLANTING: Vec2 = [0.8, 0.6];

@@ -1,8 +1,6 @@
 import { cross2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { DrawnLine } from "./drawn-lines.ts";
-import type { Outline } from "./outlines.ts";
-import type { Strokes } from "./strokes.ts";
+import type { DrawnLine, Outline, Strokes } from "./drawing.ts";
 
 /** Half the section of a turned part lies on or beside its dashed axis, which counts as a side of it, too. */
 export function withSectionAxes({ lines, near }: Strokes, outlines: readonly Outline[]): readonly DrawnLine[] {

@@ -3,24 +3,10 @@ import { add2, cross2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/
 import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
-import { spans, type DrawnArc } from "./drawn-arcs.ts";
-import type { DrawnLine } from "./drawn-lines.ts";
-import { type Measured, sumMeasured } from "./measures.ts";
-import { cornerSpot, rimSpot, type Spot } from "./spot.ts";
-
-/** Among which it is looked for what is ahead. */
-export interface Sides {
-  readonly lines: readonly DrawnLine[];
-  readonly arcs: readonly DrawnArc[];
-}
-
-/** What is met from a place, straight on. */
-export interface Sight {
-  readonly side: DrawnLine | DrawnArc;
-  /** A circle that is met from outside: the distance doesn't know what it grows by. */
-  readonly hole?: DrawnArc | undefined;
-  readonly distance: Measured;
-}
+import type { DrawnArc, DrawnLine, Sides, Sight, Spot } from "./drawing.ts";
+import { spans } from "./drawn-arcs.ts";
+import { sumMeasured } from "./measures.ts";
+import { cornerSpot, rimSpot } from "./spot.ts";
 
 interface Hit extends Pick<Sight, "side" | "hole"> {
   readonly distance: number;

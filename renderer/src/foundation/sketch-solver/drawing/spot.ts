@@ -3,14 +3,8 @@ import { add2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
-import { sumMeasured, type Measured, type Term } from "./measures.ts";
-
-/** A place in a drawing. */
-export interface Spot {
-  readonly place: Vec2;
-  /** How far it goes along a direction when the drawing changes. */
-  readonly along: (way: Vec2) => readonly Term[];
-}
+import type { Measured, Spot } from "./drawing.ts";
+import { sumMeasured } from "./measures.ts";
 
 export const cornerSpot = ({ x, y }: SolverPoint, place: Vec2): Spot => ({
   place,

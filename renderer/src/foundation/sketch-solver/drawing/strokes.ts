@@ -1,51 +1,17 @@
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
-import { drawnShapes } from "../problem/drawn-shapes.ts";
-import type { Shape } from "../problem/drawn-shapes.ts";
+import { drawnShapes, type Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
-import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
 
-import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
-import { drawnLinesOf, type DrawnLine } from "./drawn-lines.ts";
-import { movingAxes, type MovingAxes } from "./moving-axes.ts";
+import type { Strokes } from "./drawing.ts";
+import { drawnArcsOf } from "./drawn-arcs.ts";
+import { drawnLinesOf } from "./drawn-lines.ts";
+import { movingAxes } from "./moving-axes.ts";
 import { boxAround, SAME_PLACE, widthOf } from "./places.ts";
-
-export interface DrawnPoint {
-  readonly id: string;
-  readonly point: SolverPoint;
-  readonly shape: Shape;
-}
-
-/** A sketch before it changes: its lines, arcs and points. */
-export interface Strokes {
-  /** Without the constraints that don't hold yet. */
-  readonly sketch: Sketch;
-  readonly geometry: SolverGeometry;
-  readonly at: ValueOf;
-  /** Without the copies of patterns: they look like the first one, and stand where it has them. */
-  readonly points: readonly DrawnPoint[];
-  readonly lines: readonly DrawnLine[];
-  readonly arcs: readonly DrawnArc[];
-  /** The greater of its width and height, from point to point. */
-  readonly size: number;
-  /** What is no further apart is meant as one place, or as level with each other. */
-  readonly near: number;
-  readonly axes: MovingAxes;
-  /** Whether it can turn or get longer: what runs straight across the only axis along which anything moves doesn't. */
-  readonly canStretch: (line: SolverLine) => boolean;
-  readonly shapeOf: (pointId: string) => Shape;
-  /** The ids of corners that are rounded, and still stand where the lines would meet. */
-  readonly rounded: readonly string[];
-  /** Shapes that a new constraint sends to another place. */
-  readonly sent: ReadonlySet<Shape>;
-  /** Shapes that get another distance from each other. */
-  readonly shifted: ReadonlySet<Shape>;
-  /** The same for all points that are drawn at one place. */
-  readonly placeName: (point: SolverPoint) => string;
-}
 
 const SMALLEST = 1e-3;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */

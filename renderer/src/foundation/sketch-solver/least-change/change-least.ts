@@ -1,7 +1,8 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
-import { drawingOf, type Drawing } from "../drawing/drawing.ts";
+import type { Drawing } from "../drawing/drawing.ts";
+import { drawingOf } from "../drawing/read-drawing.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import { shownSideTraits } from "../relations/sides.ts";
 import { isMet } from "../solving/is-met.ts";

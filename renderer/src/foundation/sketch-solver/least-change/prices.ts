@@ -1,4 +1,5 @@
-import { SHORTEST, type Measure, type Measured } from "../drawing/measures.ts";
+import type { Measure, Measured } from "../drawing/drawing.ts";
+import { SHORTEST } from "../drawing/measures.ts";
 
 import type { About, Trait } from "./trait.ts";
 

@@ -1,4 +1,4 @@
-import type { Measure } from "../drawing/measures.ts";
+import type { Measure } from "../drawing/drawing.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
 /** Something about a drawing that would rather stay as it is. */

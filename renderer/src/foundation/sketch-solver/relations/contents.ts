@@ -1,11 +1,10 @@
 import { dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { Measure, Measured } from "../drawing/measures.ts";
-import { outermostSpots, type Outline } from "../drawing/outlines.ts";
+import type { Drawing, Measure, Measured, Outline, Sides, Sight } from "../drawing/drawing.ts";
+import { outermostSpots } from "../drawing/outlines.ts";
 import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
-import { lookAhead, sidesOf, type Sides, type Sight } from "../drawing/sight.ts";
+import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
 import { keep, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";

@@ -1,8 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { stepBetween, sumMeasured, type Term } from "../drawing/measures.ts";
+import type { Drawing, DrawnLine, Term } from "../drawing/drawing.ts";
+import { stepBetween, sumMeasured } from "../drawing/measures.ts";
 import { SAME_PLACE, type AxisName } from "../drawing/places.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";

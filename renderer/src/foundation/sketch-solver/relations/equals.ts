@@ -2,9 +2,8 @@ import { cross2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { type Measured, stepBetween, sumMeasured, together, valueMeasured } from "../drawing/measures.ts";
+import type { Drawing, DrawnLine, Measured } from "../drawing/drawing.ts";
+import { stepBetween, sumMeasured, together, valueMeasured } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";

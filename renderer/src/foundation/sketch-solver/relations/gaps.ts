@@ -1,9 +1,8 @@
 import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import { farthestWays, type DrawnArc } from "../drawing/drawn-arcs.ts";
-import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { lookAhead, sidesOf, type Sides } from "../drawing/sight.ts";
+import type { Drawing, DrawnArc, DrawnLine, Sides } from "../drawing/drawing.ts";
+import { farthestWays } from "../drawing/drawn-arcs.ts";
+import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { keepLength, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";

@@ -1,8 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnArc } from "../drawing/drawn-arcs.ts";
-import { distanceFrom, lengthOf, type Measured, together, turnOf, valueMeasured } from "../drawing/measures.ts";
+import type { Drawing, DrawnArc, Measured } from "../drawing/drawing.ts";
+import { distanceFrom, lengthOf, together, turnOf, valueMeasured } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";

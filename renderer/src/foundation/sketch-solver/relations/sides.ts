@@ -1,8 +1,7 @@
 import { cross2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnLine } from "../drawing/drawn-lines.ts";
+import type { Drawing, DrawnLine } from "../drawing/drawing.ts";
 import { distanceAlong, lengthOf, turnOf } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keepAny, keepLength, keepTurn } from "../least-change/prices.ts";

@@ -2,13 +2,11 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, cross2, dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
-import type { Drawing } from "../drawing/drawing.ts";
-import type { DrawnArc } from "../drawing/drawn-arcs.ts";
-import type { DrawnLine } from "../drawing/drawn-lines.ts";
-import { distanceFrom, type Measured, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
+import type { Drawing, DrawnArc, DrawnLine, Measured, Spot } from "../drawing/drawing.ts";
+import { distanceFrom, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { rimSpot, type Spot } from "../drawing/spot.ts";
+import { rimSpot } from "../drawing/spot.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
@@ -74,12 +72,9 @@ export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
   return kept.flatMap(({ thicknesses, form }, i) => {
     const [start, end] = thicknesses;
     const [next] = kept[i + 1]?.thicknesses ?? [];
-    return [
-      ...thicknesses.map((each) => keep("form", PLACES.wall, each, size)),
-      ...(end ? [keepEqual(PLACES.evenWall, start, end)] : []),
-      ...(next ? [keepEqual(PLACES.equalWalls, end ?? start, next)] : []),
-      ...form,
-    ];
+    const isEven = end ? [keepEqual(PLACES.evenWall, start, end)] : [];
+    const isEqual = next ? [keepEqual(PLACES.equalWalls, end ?? start, next)] : [];
+    return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEven, isEqual, form);
   });
 }
 
