@@ -5,7 +5,6 @@ import { carrySplines } from "./carry-splines.ts";
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { followDrag } from "./dragging/follow-drag.ts";
-import { holdingParallels } from "./dragging/holding-parallels.ts";
 import { firstGuess } from "./first-guess.ts";
 import { changeLeast } from "./least-change/change-least.ts";
 import { keepAngles } from "./moved/keep-angles.ts";
@@ -84,7 +83,7 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   if (redundant.length > 0) return { status: "overconstrained", message: "Redundant constraints", dof, redundant };
   if (!solved) return { status: "failed", message: "The sketch could not be solved with these values", dof };
   const pointIds = drag?.map(({ pointId }) => pointId);
-  const dragged = pointIds && { sketch: settled, problem: holdingParallels(problem, sketch), values };
+  const dragged = pointIds && { sketch: settled, problem, values };
   return { status: "settled", sketch: settled, problem, dof, follow: dragged && followDrag(pointIds, dragged) };
 }
 

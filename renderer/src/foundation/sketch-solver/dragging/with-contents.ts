@@ -15,7 +15,6 @@ import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-pro
 import type { Unknown } from "../problem/unknowns.ts";
 import type { Band } from "../relations/walls.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
-import { isMet } from "../solving/is-met.ts";
 
 import type { DragStart } from "./drag-start.ts";
 import { followHeld } from "./follow-held.ts";
@@ -88,7 +87,7 @@ export function withContents(
     return new Set([...offsets, ...onEdge].flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)));
   }
 
-  /** The drawing where most of its outlines have gone; as it was if contents are tied to another place, which hold others. */
+  /** The drawing where most of its outlines have gone. */
   function goneAlong(going: readonly string[]): { readonly part: Sketch; readonly problem: SolverProblem } {
     const goes = new Set(going);
     const still = tiedPart(before, going);
@@ -98,13 +97,7 @@ export function withContents(
       return { ...entity, x, y };
     });
     const part = { ...still, entities: placed };
-    const problem = buildSolverPrimitives(part, values);
-    const { valueOf } = problem.geometry.unknowns;
-    const torn = new Set(problem.items.flatMap((item) => (isMet(item, valueOf) ? [] : [item.ownerId])));
-    const isTied = [...part.constraints, ...part.dimensions].some(
-      ({ id, refs }) => torn.has(id) && refs.some((ref) => [...shapeOf(ref)].some((each) => contents.has(each))),
-    );
-    return isTied ? { part: still, problem: buildSolverPrimitives(still, values) } : { part, problem };
+    return { part, problem: buildSolverPrimitives(part, values) };
   }
 }
 

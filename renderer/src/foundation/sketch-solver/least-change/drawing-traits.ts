@@ -27,7 +27,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const hasContents = !pulled && lines.length + arcs.length <= MOST_FOR_CONTENTS;
   const bands = hasGaps ? bandsOf(drawing) : [];
   const reaches = reachesOf(drawing);
-  // By the walls around them, or by the disc in which they lie or on which they end.
+  // Shapes that have their place by the walls around them, or by a disc.
   const placed = new Set([
     ...bands.flatMap(({ inner }) => inner ?? []),
     ...reaches.flatMap(({ carried }) => carried ?? []),

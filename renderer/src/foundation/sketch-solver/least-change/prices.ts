@@ -71,8 +71,8 @@ export function keepLength(about: About, weight: number, length: Measured): read
 export const keepAny = (weight: number, length: Measured): Trait => keepSome(weight * DEARER, SHORT, length);
 
 /**
- * Only costs once less than a share is left. The less it is, the more each further bit costs, down to `SHORT`; from there on it
- * costs evenly. So what lies between two walls runs into neither.
+ * Free while at least that share of it is left, then ever dearer down to `SHORT`, and evenly dear below. So what lies between
+ * two walls runs into neither.
  */
 export function keepSome(weight: number, share: number, { unknowns, measure, drawn }: Measured): Trait {
   const shortage: Measure = (valueOf, slopes) => {

@@ -19,7 +19,7 @@ export interface Equal {
   readonly measured: Measured;
   /** What else must be as large, such as the next side. */
   readonly beside?: number;
-  /** By so much others may differ. */
+  /** In millimetres: by so much the next larger one may differ and still be meant as equal. */
   readonly tolerance: number;
   readonly weight: number;
 }

@@ -10,7 +10,7 @@ import { LENGTHS, SHARES, TURNS } from "../least-change/weights.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
-/** A share of the radius: this close to the rim a belt ends, and passes the centre. */
+/** A belt ends on the rim, and runs on from it: it may miss both by this share of the radius. */
 const BELT = 0.1;
 
 /** Sides keep their directions, above all level and upright ones, and their lengths. */
