@@ -63,7 +63,10 @@ const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => number): 
     return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
   });
 
-/** How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. */
+/**
+ * How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. One
+ * that names several is as firm as the least firm of them.
+ */
 function firmnessIn({ outlines }: Drawing): (trait: Trait) => number {
   const bases = new Set(outlines.map(({ base }) => base));
   const shares = new Map(

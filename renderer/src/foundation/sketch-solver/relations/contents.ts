@@ -77,7 +77,7 @@ const roundShapes = ({ arcs }: Drawing): ReadonlySet<Shape> =>
 const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>
   keep("form", weight, distance, Math.max(distance.drawn, near));
 
-/** Compared with others of its kind in the same outline. */
+/** Equal to others of its kind in the same outline if they differ by little of the width of that. */
 const equalTo = (kind: "equalMargins" | "equalSteps" | "twinWindows", { axis, base, distance }: Distance): Equal => ({
   among: [kind, axis, base],
   measured: distance,

@@ -56,7 +56,7 @@ function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly R
   });
 }
 
-/** To lines that end on a disc. Handles stay as wide as they are, but flats and belts would get lost on a smaller disc. */
+/** To lines that end on a disc. Flats and belts go along with its rim; the sides of handles stay where they are. */
 const lineReaches = ({ at, lines, discs }: Drawing): readonly Reach[] =>
   lines.flatMap(({ shape, whole }) => {
     const [first, last] = [discs.at(whole.a), discs.at(whole.b)];
