@@ -26,15 +26,7 @@ export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
   const dependence = dependenceFinder(equals, unknowns);
-  // Both ends of a level side ask for the same height: said twice, that would push others aside by rounding.
-  const settled = new Set<Unknown>();
-  const asked = groups
-    .flatMap(({ parts }) => parts)
-    .map(dependence.ofEquation)
-    .filter(({ unknowns: [only, ...others] }) => {
-      if (only === undefined || others.length > 0) return true;
-      return !settled.has(only) && settled.add(only);
-    });
+  const asked = groups.flatMap(({ parts }) => parts).map(dependence.ofEquation);
   const kept = traits.map(dependence.ofTrait);
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
     [...asked, ...kept],
