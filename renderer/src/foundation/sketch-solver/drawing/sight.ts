@@ -67,8 +67,9 @@ function hitOnLine(line: DrawnLine, from: Vec2, ahead: Vec2, distance: number): 
   const share = dot2(way, sub2(add2(from, scale2(ahead, distance)), start)) / length;
   const isCorner = share < AT_END || share > 1 - AT_END;
   const sine = cross2(ahead, way);
-  // The place that is met moves with both ends, and more with the nearer one.
-  const ofB = isCorner ? Math.round(share) : share;
+  // The place that is met moves with both ends, and more with the nearer one. Straight across, one tells as much as both, and
+  // takes less time.
+  const ofB = isCorner ? Math.round(share) : Math.abs(sine) > 1 - IN_LINE ? 0 : share;
   const met: Pick<Spot, "along"> = {
     along: (step) => [
       ...(ofB < 1 ? cornerSpot(a, start).along(scale2(step, 1 - ofB)) : []),

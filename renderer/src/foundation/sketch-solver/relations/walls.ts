@@ -1,5 +1,5 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
-import { add2, cross2, dist2, scale2 } from "#foundation/basics/math/vec2.ts";
+import { add2, cross2, dist2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Measured, Spot } from "../drawing/drawing.ts";
@@ -23,6 +23,7 @@ const FEWEST_WALLS = 3;
 
 /** Lies between two sides that run along each other, or between two arcs about one centre. */
 interface Wall {
+  readonly way: Vec2;
   readonly shapes: readonly [Shape, Shape];
   readonly isLevelOrUpright: boolean;
   /** At both ends, if it has any. */
@@ -54,7 +55,10 @@ export function bandsOf(drawing: Drawing): readonly Band[] {
       ({ shape, frame, curves }) =>
         frame && shapes.includes(shape) && shapes.includes(frame.shape) && group.length >= curves.length,
     );
-    return { walls: group, isMeant: inner !== undefined || group.length >= FEWEST_WALLS, inner: inner?.shape };
+    // Bent sheet turns corners. Of parallel walls, such as fins, their equal sides tell enough.
+    const isSheet =
+      group.length >= FEWEST_WALLS && group.some(({ way }) => Math.abs(cross2(way, group[0].way)) > TAPER);
+    return { walls: group, isMeant: inner !== undefined || isSheet, inner: inner?.shape };
   });
 }
 
@@ -93,6 +97,7 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
   const acrossEnds = [a, b].flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })));
   return {
+    way,
     shapes: [shape, long.shape],
     isLevelOrUpright,
     thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
@@ -111,6 +116,7 @@ function wallAround(inner: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }
   if (!outer || "way" in outer) return undefined;
   if (dist2(geometry.position(center), geometry.position(outer.center)) > at(radius)) return undefined;
   return {
+    way: out,
     shapes: [shape, outer.shape],
     isLevelOrUpright: false,
     thicknesses: [sumMeasured(stepBetween(radius, outer.radius), at)],

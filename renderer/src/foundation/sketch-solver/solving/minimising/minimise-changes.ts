@@ -26,7 +26,15 @@ export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
   const dependence = dependenceFinder(equals, unknowns);
-  const asked = groups.flatMap(({ parts }) => parts).map(dependence.ofEquation);
+  // Both ends of a level side ask for the same height: said twice, that takes longer, and pushes others aside by rounding.
+  const settled = new Set<Unknown>();
+  const asked = groups
+    .flatMap(({ parts }) => parts)
+    .map(dependence.ofEquation)
+    .filter(({ unknowns: [only, ...others] }) => {
+      if (only === undefined || others.length > 0) return true;
+      return !settled.has(only) && settled.add(only);
+    });
   const kept = traits.map(dependence.ofTrait);
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
     [...asked, ...kept],
