@@ -9,6 +9,8 @@
 export const TURNS = {
   /** Level and upright sides. */
   levelSide: 160,
+  /** Both sides of a wall, which run along each other. */
+  wall: 160,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
@@ -77,9 +79,7 @@ export const PLACES = {
   oneCentre: 40,
 
   // By the thickness or distance itself
-  /** That a wall is as thick at one end as at the other. */
-  evenWall: 40,
-  /** That it is as thick as the others of its band. */
+  /** That walls of a band are as thick as each other. */
   equalWalls: 25,
   /** The thickness of walls. */
   wall: 3,

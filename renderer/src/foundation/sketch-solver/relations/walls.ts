@@ -27,7 +27,7 @@ interface Wall {
   readonly shapes: readonly [Shape, Shape];
   readonly isLevelOrUpright: boolean;
   /** At both ends, if it has any. */
-  readonly thicknesses: readonly [start: Measured] | readonly [start: Measured, end: Measured];
+  readonly thicknesses: readonly [Measured, ...Measured[]];
   /** What else keeps it a wall. */
   readonly form: readonly Trait[];
 }
@@ -66,19 +66,15 @@ const areEqual = (one: Wall, other: Wall): boolean =>
   Math.abs(one.thicknesses[0].drawn - other.thicknesses[0].drawn) < SAME_PLACE &&
   other.shapes.every((shape) => one.shapes.includes(shape));
 
-/** Walls keep their thickness, and all of a band are as thick as each other from end to end. */
+/** Walls keep their thickness, and all of a band are as thick as each other. */
 export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
   // The gaps of its outline tell enough of a single one that is level or upright.
   const kept = walls.filter(({ isLevelOrUpright }) => isMeant || !isLevelOrUpright);
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
-  const keepEqual = (weight: number, one: Measured, other: Measured): Trait =>
-    keep("form", weight, together([one, 1], [other, -1]), size);
   return kept.flatMap(({ thicknesses, form }, i) => {
-    const [start, end] = thicknesses;
     const [next] = kept[i + 1]?.thicknesses ?? [];
-    const isEven = end ? [keepEqual(PLACES.evenWall, start, end)] : [];
-    const isEqual = next ? [keepEqual(PLACES.equalWalls, end ?? start, next)] : [];
-    return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEven, isEqual, form);
+    const isEqual = next ? [keep("form", PLACES.equalWalls, together([thicknesses[0], 1], [next, -1]), size)] : [];
+    return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEqual, form);
   });
 }
 
@@ -101,10 +97,13 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
     shapes: [shape, long.shape],
     isLevelOrUpright,
     thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
-    // Where corners turn, ends that lie across from each other give way rather than the wall.
-    form: acrossEnds
-      .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance.drawn)
-      .map((line) => keep("form", TURNS.wallEnd, turnedFrom(line, long, at))),
+    form: [
+      keep("form", TURNS.wall, turnedFrom(short, long, at)),
+      // Where corners turn, ends that lie across from each other give way rather than the wall.
+      ...acrossEnds
+        .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance.drawn)
+        .map((line) => keep("form", TURNS.wallEnd, turnedFrom(line, long, at))),
+    ],
   };
 }
 
