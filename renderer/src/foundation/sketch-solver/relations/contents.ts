@@ -46,11 +46,8 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
   const apart = outlines.filter(({ shape }) => !sent.has(shape));
   const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
   const contents = apart.filter(({ shape }) => !placed.has(shape));
-  const others = apart.filter(({ shape }) => placed.has(shape));
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
-  const steps = stepsBetween(drawing, contents);
-  // Holes on a disc stay level with each other, too.
-  const levels = stepsBetween(drawing, others).filter(({ distance }) => distance.drawn < near);
+  const steps = stepsBetween(drawing, apart);
   const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
   return [
     ...rooms.map((room) => offTrait(room, drawing)),
@@ -59,7 +56,7 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
       keepDistance(weight, distance, drawing),
     ]),
     ...nearCornerTraits(drawing, contents),
-    ...[...steps, ...levels].map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
+    ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
     ...equalTraits([
       // What lies in the middle of an outline is as far from one side of it as from the other.
       ...keptRooms.filter(({ base, side }) => base?.shape === side.shape).map((room) => equalTo("equalMargins", room)),
