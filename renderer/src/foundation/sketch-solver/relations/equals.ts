@@ -1,4 +1,4 @@
-import { cross2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, scale2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
@@ -88,8 +88,8 @@ export function equalSides(drawing: Drawing): readonly Equal[] {
 }
 
 /**
- * Tells how long the sides at both ends of one are: more than nothing where the outline turns to the left, and less where it
- * turns to the right. So fins differ from the gaps between them.
+ * Tells how long the sides at both ends of one are: less than nothing where they lie to the right of it as one goes along the
+ * outline. So fins differ from the gaps between them.
  */
 function neighbourFinder(
   sides: readonly DrawnLine[],
@@ -99,17 +99,18 @@ function neighbourFinder(
   const firsts = [...groupBy(sides, ({ shape }) => shape).values()].flatMap(([first]) => first ?? []);
   const links = firsts.flatMap(({ id }) => sketchCurveChain(sketch, id));
   const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
-  const wayOf = ({ id, way }: DrawnLine): Vec2 => (backward.has(id) ? scale2(way, -1) : way);
   const endsAt = groupBy(
-    sides.flatMap((side) => [side.a, side.b].map((end) => ({ side, place: placeName(end) }))),
-    ({ place }) => place,
+    sides.flatMap((side) => [
+      { side, end: side.a, out: side.way },
+      { side, end: side.b, out: scale2(side.way, -1) },
+    ]),
+    ({ end }) => placeName(end),
   );
   return (side) =>
     [side.a, side.b].map((end) => {
-      const next = endsAt.get(placeName(end))?.find((other) => other.side !== side)?.side;
+      const next = endsAt.get(placeName(end))?.find((other) => other.side !== side);
       if (!next) return 0;
-      const isAhead = (end === side.b) !== backward.has(side.id);
-      const turn = isAhead ? cross2(wayOf(side), wayOf(next)) : cross2(wayOf(next), wayOf(side));
-      return next.length * Math.sign(turn);
+      const toTheLeft = Math.sign(cross2(side.way, next.out)) * (backward.has(side.id) ? -1 : 1);
+      return next.side.length * toTheLeft;
     });
 }
