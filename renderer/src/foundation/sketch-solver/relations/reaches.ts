@@ -48,11 +48,10 @@ function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly R
     if (!middle) return [];
     const spoke = { a: middle, b: center };
     const distance = lengthOf(spoke, at);
-    const reach = { middle, distance, carried: shape };
+    const reach = { middle, distance, growsWith: disc, carried: shape };
     // What is in the middle has no direction to stay in.
-    return distance.drawn < SAME_PLACE
-      ? [{ ...reach, size: at(radius), growsWith: undefined }]
-      : [{ ...reach, size: distance.drawn, growsWith: disc, spoke }];
+    const isInMiddle = distance.drawn < SAME_PLACE;
+    return [isInMiddle ? { ...reach, size: at(radius) } : { ...reach, size: distance.drawn, spoke }];
   });
 }
 
