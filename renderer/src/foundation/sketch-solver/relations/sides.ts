@@ -7,8 +7,7 @@ import { SAME_PLACE } from "../drawing/places.ts";
 import { keepAny, keepLength, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../least-change/weights.ts";
-import type { ValueOf } from "../problem/equations.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import { SolverGeometry } from "../problem/solver-geometry.ts";
 
 /** A belt ends on the rim, and runs on from it: it may miss both by this share of the radius. */
 const BELT = 0.1;
@@ -71,13 +70,9 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
  * Earlier changes have left sides with other lengths than they were drawn with. Where both ways cost about as much, they
  * stay as the user sees them rather than jump.
  */
-export function shownSideTraits({ geometry, lines }: Drawing, shown: Sketch): readonly Trait[] {
-  const places = new Map<Unknown, number>();
-  for (const entity of shown.entities) {
-    const point = entity.kind === "point" ? geometry.point(entity.id) : undefined;
-    if (entity.kind === "point" && point) places.set(point.x, entity.x).set(point.y, entity.y);
-  }
-  const at: ValueOf = (unknown) => places.get(unknown) ?? geometry.unknowns.valueOf(unknown);
+export function shownSideTraits({ lines }: Drawing, shown: Sketch): readonly Trait[] {
+  // It has the same points, and so the same unknowns.
+  const at = new SolverGeometry(shown).unknowns.valueOf;
   return lines.flatMap((line) => [
     keepTurn(TURNS.side * SHARES.shown, turnOf(line, at)),
     ...keepLength("side", LENGTHS.side * SHARES.shown, lengthOf(line.whole, at)),
