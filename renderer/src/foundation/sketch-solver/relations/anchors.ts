@@ -1,9 +1,9 @@
-import { scale2 } from "#foundation/basics/math/vec2.ts";
+import { scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { sumMeasured, valueMeasured } from "../drawing/measures.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
-import { boxAround, highOf, lowOf, SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
+import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS } from "../drawing/places.ts";
 import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
@@ -48,23 +48,14 @@ export const symmetryTraits = ({ outlines, at }: Drawing): readonly Trait[] =>
   [...outlines, { spots: outlines.flatMap(({ spots }) => spots) }].flatMap(({ spots }) =>
     WAYS.flatMap(([axis, along]) => {
       const ends = outermostSpots(spots, axis);
-      const edges = ends.map((end) =>
-        boxAround(spots.flatMap(({ place }) => (Math.abs(place[axis] - end.place[axis]) < SAME_PLACE ? [place] : []))),
+      const halfWidth = ends.at(-1)?.place[axis] ?? 0;
+      const [edge = [], opposite = []] = ends.map((end) =>
+        spots.map(({ place }) => place).filter((place) => Math.abs(place[axis] - end.place[axis]) < SAME_PLACE),
       );
-      const [low, high] = edges;
-      if (!low || !high) return [];
-      const across = axis === 0 ? 1 : 0;
-      const halfWidth = highOf(high, axis);
-      // Its edges on both sides are as far from the axis as each other, and as high.
-      const isSymmetric =
-        halfWidth > SAME_PLACE &&
-        Math.abs(lowOf(low, axis) + halfWidth) < SAME_PLACE &&
-        [lowOf, highOf].every((levelOf) => Math.abs(levelOf(low, across) - levelOf(high, across)) < SAME_PLACE);
-      if (!isSymmetric) return [];
-      const offset = sumMeasured(
-        ends.flatMap((end) => end.along(scale2(along, 1 / 2))),
-        at,
-      );
-      return keep("alike", PLACES.symmetry, offset, halfWidth);
+      const mirrored = opposite.map((place) => sub2(place, scale2(along, 2 * place[axis])));
+      const [own, image] = [boxAround(edge), boxAround(mirrored)];
+      if (halfWidth < SAME_PLACE || !isWithin(own, image) || !isWithin(image, own)) return [];
+      const middle = ends.flatMap((end) => end.along(scale2(along, 1 / 2)));
+      return keep("alike", PLACES.symmetry, sumMeasured(middle, at), halfWidth);
     }),
   );
