@@ -17,21 +17,12 @@ export const keep = (about: About, weight: number, { unknowns, measure, drawn }:
 });
 
 /** Only costs once it is more than a limit. */
-export const keepBelow = (weight: number, limit: number, { unknowns, measure }: Measured): Trait => ({
+export const keepBelow = (weight: number, limit: number, measured: Measured): Trait => ({
+  ...keep("form", weight, { ...measured, drawn: limit }),
   kind: "limit",
-  about: "form",
-  weight,
-  unknowns,
-  measure: (valueOf, slopes) => measure(valueOf, slopes) - limit,
 });
 
-export const keepTurn = (weight: number, { unknowns, measure }: Measured): Trait => ({
-  kind: "turn",
-  about: "form",
-  weight,
-  unknowns,
-  measure,
-});
+export const keepTurn = (weight: number, turn: Measured): Trait => ({ ...turn, kind: "turn", about: "form", weight });
 
 /** Below this share of its length a line is hard to recognise... */
 export const SHORT = 0.15;
