@@ -1,6 +1,7 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import type { LineEntity, Sketch } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, pointOf, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 /** By their ids, points where no curve ends but two lines would meet, with these. */
 export function roundedCorners({
@@ -18,5 +19,13 @@ export function roundedCorners({
   }
   for (const entity of entities)
     if (entity.kind !== "point") for (const end of entityPointIds(entity)) corners.delete(end);
-  return new Map([...corners].filter(([, sides]) => sides.length > 1));
+  const places = entityMap({ entities });
+  const distance = (one: string, other: string): number =>
+    dist2(pointOf(places, one) ?? [0, 0], pointOf(places, other) ?? [0, 0]);
+  const meeting = [...corners].map(([corner, sides]) => {
+    const distanceTo = ({ a, b }: LineEntity): number => Math.min(distance(corner, a), distance(corner, b));
+    // What was cut off a side still lies in line with its corner, but farther away.
+    return [corner, sides.toSorted((one, other) => distanceTo(one) - distanceTo(other)).slice(0, 2)] as const;
+  });
+  return new Map(meeting.filter(([, sides]) => sides.length > 1));
 }
