@@ -17,8 +17,8 @@ export const drawnArcsOf = (
   entities: readonly SketchEntity[],
   geometry: SolverGeometry,
   shapeOf: (pointId: string) => Shape,
-): readonly DrawnArc[] =>
-  entities.filter(isRoundEntity).flatMap((entity): readonly DrawnArc[] => {
+): readonly DrawnArc[] => {
+  const arcs = entities.filter(isRoundEntity).flatMap((entity): readonly DrawnArc[] => {
     const { id, kind, center, construction: isHelper = false } = entity;
     const [circle, curve] = [geometry.circle(id), entityCurve(geometry.entities, entity)];
     if (!circle || curve?.kind !== "arc") return [];
@@ -29,6 +29,15 @@ export const drawnArcsOf = (
       { ...circle, id, shape: shapeOf(isCircle ? center : entity.start), isHelper, isCircle, ends, start, sweep },
     ];
   });
+  const at = geometry.unknowns.valueOf;
+  // The hole in a round end is about the same point, but a shape of its own.
+  return arcs.map((arc) =>
+    arc.isCircle &&
+    arcs.some(({ isCircle, center, radius }) => !isCircle && center === arc.center && at(radius) > at(arc.radius))
+      ? { ...arc, shape: new Set([arc.id]) }
+      : arc,
+  );
+};
 
 /** Right, left, up and down. */
 const DIRECTIONS: readonly Vec2[] = [

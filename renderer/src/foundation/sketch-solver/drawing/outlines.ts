@@ -21,8 +21,12 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
   const { sketch, geometry, points, arcs, rounded, shapeOf } = drawing;
   // The copies about a point stay out: they look like the first one, and stand where it has them.
   const shown = new Set(points.map(({ shape }) => shape));
-  const drawn = sketch.entities.filter(({ kind, construction }) => kind !== "point" && !construction);
-  const shapes = [...groupBy(drawn, (curve) => shapeOf(firstPoint(curve)))].filter(([shape]) => shown.has(shape));
+  const drawn = sketch.entities.filter(
+    (curve) => curve.kind !== "point" && !curve.construction && shown.has(shapeOf(firstPoint(curve))),
+  );
+  const shapeWith = (curve: SketchEntity) =>
+    arcs.find(({ id }) => id === curve.id)?.shape ?? shapeOf(firstPoint(curve));
+  const shapes = [...groupBy(drawn, shapeWith)];
   const alone = shapes.map(([shape, own]) => {
     const corners = new Set([...own.flatMap(cornersOf), ...rounded.filter((id) => shape.has(id))]);
     const cornerSpots = [...corners].flatMap((id) => {
