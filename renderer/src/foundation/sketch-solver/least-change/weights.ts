@@ -109,8 +109,6 @@ export const SHARES = {
   base: 4,
   /** All of a window or a slot: it moves rather than change its size. */
   window: 2,
-  /** Around what a size shifts: it takes the end of an arm along rather than coming close to it. */
-  shifted: 2,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */

@@ -3,7 +3,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Measure, Measured, Outline, Sides, Sight } from "../drawing/drawing.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
-import { WAYS, widthOf, type Axis } from "../drawing/places.ts";
+import { highOf, lowOf, WAYS, widthOf, type Axis } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { distanceBetween, rimSpot } from "../drawing/spot.ts";
 import { keep, keepSome } from "../least-change/prices.ts";
@@ -41,7 +41,7 @@ interface Room extends Sight, Distance {
  * corner, and stay as evenly spread as they are. Those that are placed already only keep off.
  */
 export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): readonly Trait[] {
-  const { outlines, sent, near } = drawing;
+  const { outlines, sent, shifted, near } = drawing;
   const round = roundShapes(drawing);
   const apart = outlines.filter(({ shape }) => !sent.has(shape));
   const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
@@ -51,15 +51,19 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
   const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
   return [
     ...rooms.map((room) => offTrait(room, drawing)),
-    ...keptRooms.flatMap(({ weight, distance }) => [
+    ...keptRooms.flatMap(({ weight, distance, outline }) => [
       keepSome(weight * ROOM.halfLeft, ROOM_LEFT, distance),
+      // What a size shifts takes the end of an arm along rather than coming close to it.
+      ...(shifted.has(outline.shape) ? [keepSome(weight, 1, distance)] : []),
       keepDistance(weight, distance, drawing),
     ]),
     ...nearCornerTraits(drawing, contents),
     ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
     ...equalTraits([
-      // What lies in the middle of an outline is as far from one side of it as from the other.
-      ...keptRooms.filter(({ base, side }) => base?.shape === side.shape).map((room) => equalTo("equalMargins", room)),
+      // What lies in the middle of an outline is as far from one side of it as from the other, and so is a row.
+      ...keptRooms
+        .filter(({ base, side }) => base?.shape === side.shape)
+        .map((room) => equalTo("equalMargins", room, rowOf(room, contents))),
       ...steps.filter(({ distance }) => distance.drawn > near).map((step) => equalTo("equalSteps", step)),
       ...windows.flatMap((window) => widthsOf(drawing, window)).map((width) => equalTo("twinWindows", width)),
     ]),
@@ -74,28 +78,47 @@ const roundShapes = ({ arcs }: Drawing): ReadonlySet<Shape> =>
 const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>
   keep("form", weight, distance, Math.max(distance.drawn, near));
 
-/** Equal to others of its kind in the same outline if they differ by little of the width of that. */
-const equalTo = (kind: "equalMargins" | "equalSteps" | "twinWindows", { axis, base, distance }: Distance): Equal => ({
-  among: [kind, axis, base],
+/** Equal to others of its kind in the same outline, or row, if they differ by little of the width of that. */
+const equalTo = (
+  kind: "equalMargins" | "equalSteps" | "twinWindows",
+  { axis, base, distance }: Distance,
+  row?: Outline,
+): Equal => ({
+  among: [kind, axis, base, row],
   measured: distance,
   tolerance: ABOUT_EQUAL * (base ? widthOf(base.box, axis) : distance.drawn),
   weight: PLACES[kind],
 });
+
+/** The largest one that lies beside it along the axis: all in a row have the same. */
+function rowOf({ axis, base, outline: { box } }: Room, contents: readonly Outline[]): Outline | undefined {
+  const across = axis === 0 ? 1 : 0;
+  return contents.find(
+    (each) =>
+      each.base === base &&
+      lowOf(each.box, across) < highOf(box, across) &&
+      lowOf(box, across) < highOf(each.box, across),
+  );
+}
 
 /** To the right and left of an outline, above and below it. */
 function roomsAround(drawing: Drawing, outline: Outline, round: ReadonlySet<Shape>): readonly Room[] {
   const { shape, box, base } = outline;
   // What stands on its own beside a wheel or a head may come close to that.
   const seen = sidesOf(drawing, (other) => other !== shape && !(base === undefined && round.has(other)));
-  return WAYS.flatMap(([axis, along]) =>
+  const rooms = WAYS.flatMap(([axis, along]) =>
     [along, scale2(along, -1)].flatMap((ahead): readonly Room[] => {
       const sight = nextAhead(drawing, seen, outline, ahead);
       if (!sight) return [];
       const isThin = !round.has(shape) && sight.distance.drawn < THIN * widthOf(box, axis);
-      const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (drawing.shifted.has(shape) ? SHARES.shifted : 1);
+      const weight = PLACES.room * (isThin ? SHARES.thinWall : 1);
       return [{ ...sight, axis, base, outline, weight }];
     }),
   );
+  // A slanting side is met in two directions, of which the nearer one tells enough.
+  const isMetBefore = ({ side, distance }: Room): boolean =>
+    "way" in side && rooms.some((other) => other.side === side && other.distance.drawn < distance.drawn);
+  return rooms.filter((room) => !isMetBefore(room));
 }
 
 /** The nearest side that the outermost places of an outline meet. */

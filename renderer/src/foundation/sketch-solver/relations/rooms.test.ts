@@ -502,7 +502,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "two holes that go apart take the ends of their strip along",
     plate(80, 30, pair),
     "distance p q = 65",
-    { a: [-42, -15], b: [42, -15], c: [42, 15], d: [-42, 15], p: [-32.5, 0], q: [32.5, 0] },
+    { a: [-47.5, -15], b: [47.5, -15], c: [47.5, 15], d: [-47.5, 15], p: [-32.5, 0], q: [32.5, 0] },
   ],
   [
     "slits go along with the sides that they are at, past a round hole",
@@ -616,13 +616,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes stay level with each other when they go apart where a slanting side is near",
     corner,
     "distance p q = 80",
-    {
-      b: [94, -60],
-      c: [94, -40],
-      d: [-40, 54],
-      e: [-60, 54],
-      q: [55, -25],
-    },
+    { b: [83.824, -60], c: [83.824, -40], q: [55, -25] },
   ],
   [
     "the end of an arm goes along with its hole",
