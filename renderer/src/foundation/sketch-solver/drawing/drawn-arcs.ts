@@ -30,13 +30,11 @@ export const drawnArcsOf = (
     ];
   });
   const at = geometry.unknowns.valueOf;
-  // The hole in a round end is about the same point, but a shape of its own.
-  return arcs.map((arc) =>
-    arc.isCircle &&
-    arcs.some(({ isCircle, center, radius }) => !isCircle && center === arc.center && at(radius) > at(arc.radius))
-      ? { ...arc, shape: new Set([arc.id]) }
-      : arc,
-  );
+  const open = arcs.filter(({ isCircle }) => !isCircle);
+  const isInRoundEnd = ({ isCircle, center, radius }: DrawnArc): boolean =>
+    isCircle && open.some((end) => end.center === center && at(end.radius) > at(radius));
+  // Such a hole is about the same point, but a shape of its own.
+  return arcs.map((arc) => (isInRoundEnd(arc) ? { ...arc, shape: new Set([arc.id]) } : arc));
 };
 
 /** Right, left, up and down. */

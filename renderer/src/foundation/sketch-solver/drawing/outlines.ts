@@ -8,7 +8,7 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Outline, Spot, Strokes } from "./drawing.ts";
+import type { DrawnArc, Outline, Spot, Strokes } from "./drawing.ts";
 import { farthestWays } from "./drawn-arcs.ts";
 import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
 import { cornerSpot, rimSpot } from "./spot.ts";
@@ -24,19 +24,18 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
   const drawn = sketch.entities.filter(
     (curve) => curve.kind !== "point" && !curve.construction && shown.has(shapeOf(firstPoint(curve))),
   );
-  const shapeWith = (curve: SketchEntity) =>
-    arcs.find(({ id }) => id === curve.id)?.shape ?? shapeOf(firstPoint(curve));
-  const shapes = [...groupBy(drawn, shapeWith)];
+  const round = new Map(arcs.map((arc) => [arc.id, arc]));
+  const shapes = [...groupBy(drawn, (curve) => round.get(curve.id)?.shape ?? shapeOf(firstPoint(curve)))];
   const alone = shapes.map(([shape, own]) => {
     const corners = new Set([...own.flatMap(cornersOf), ...rounded.filter((id) => shape.has(id))]);
     const cornerSpots = [...corners].flatMap((id) => {
       const point = geometry.point(id);
       return point ? [cornerSpot(point, geometry.position(point))] : [];
     });
-    const spots = [...cornerSpots, ...own.flatMap((curve) => farthestSpots(curve, drawing))];
+    const spots = [...cornerSpots, ...own.flatMap((curve) => farthestSpots(curve, round.get(curve.id), drawing))];
     const curves = own.flatMap((curve) => entityCurves(geometry.entities, curve).map((each) => each.curve));
     const box = boxAround(spots.map(({ place }) => place));
-    const disc = own.length === 1 ? arcs.find(({ id }) => id === own[0]?.id) : undefined;
+    const disc = own.length === 1 ? round.get(own[0]?.id ?? "") : undefined;
     const middle = disc ? cornerSpot(disc.center, geometry.position(disc.center)) : middleOf(spots, box);
     return { shape, spots, box, middle, curves };
   });
@@ -73,10 +72,9 @@ const cornersOf = (entity: SketchEntity): readonly string[] =>
   entity.kind === "spline" ? entityPointIds(entity) : (entityEndpoints(entity) ?? []);
 
 /** Where round curves reach farthest. */
-function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Strokes): readonly Spot[] {
+function farthestSpots(entity: SketchEntity, arc: DrawnArc | undefined, { geometry, at }: Strokes): readonly Spot[] {
   const middle = geometry.point(firstPoint(entity));
   if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
-  const arc = arcs.find(({ id }) => id === entity.id);
   if (arc)
     return farthestWays(arc).map((out) => {
       const spot = rimSpot(arc, out, at);

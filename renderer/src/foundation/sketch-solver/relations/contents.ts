@@ -44,8 +44,14 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
   const { outlines, sent, shifted, near } = drawing;
   const round = roundShapes(drawing);
   const apart = outlines.filter(({ shape }) => !sent.has(shape));
-  const rooms = apart.flatMap((outline) => roomsAround(drawing, outline, round));
   const contents = apart.filter(({ shape }) => !placed.has(shape));
+  // What stands on its own beside a wheel or a head may come close to that.
+  const rooms = apart.flatMap((outline) =>
+    roomsAround(drawing, outline, round, (shape) => !(outline.base === undefined && round.has(shape))),
+  );
+  const margins = contents.flatMap((outline) =>
+    roomsAround(drawing, outline, round, (shape) => shape === outline.base?.shape),
+  );
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));
   const steps = stepsBetween(drawing, apart);
   const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
@@ -61,9 +67,7 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
     ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
     ...equalTraits([
       // What lies in the middle of an outline is as far from one side of it as from the other, and so is a row.
-      ...keptRooms
-        .filter(({ base, side }) => base?.shape === side.shape)
-        .map((room) => equalTo("equalMargins", room, rowOf(room, contents))),
+      ...margins.map((margin) => equalTo("equalMargins", margin, rowOf(margin, contents))),
       ...steps.filter(({ distance }) => distance.drawn > near).map((step) => equalTo("equalSteps", step)),
       ...windows.flatMap((window) => widthsOf(drawing, window)).map((width) => equalTo("twinWindows", width)),
     ]),
@@ -102,10 +106,14 @@ function rowOf({ axis, base, outline: { box } }: Room, contents: readonly Outlin
 }
 
 /** To the right and left of an outline, above and below it. */
-function roomsAround(drawing: Drawing, outline: Outline, round: ReadonlySet<Shape>): readonly Room[] {
+function roomsAround(
+  drawing: Drawing,
+  outline: Outline,
+  round: ReadonlySet<Shape>,
+  isSeen: (shape: Shape) => boolean,
+): readonly Room[] {
   const { shape, box, base } = outline;
-  // What stands on its own beside a wheel or a head may come close to that.
-  const seen = sidesOf(drawing, (other) => other !== shape && !(base === undefined && round.has(other)));
+  const seen = sidesOf(drawing, (other) => other !== shape && isSeen(other));
   const rooms = WAYS.flatMap(([axis, along]) =>
     [along, scale2(along, -1)].flatMap((ahead): readonly Room[] => {
       const sight = nextAhead(drawing, seen, outline, ahead);

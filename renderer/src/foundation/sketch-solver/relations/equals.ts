@@ -10,7 +10,7 @@ import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
 
 /** Those that are meant as equal may differ by this share of a size: by hand they are hardly ever the same. */
-export const ABOUT_EQUAL = 0.07;
+export const ABOUT_EQUAL = 0.075;
 
 /** A length, a distance or a radius that may be meant to be as large as others. */
 export interface Equal {

@@ -72,7 +72,8 @@ export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
   const kept = walls.filter(({ isLevelOrUpright }) => isMeant || !isLevelOrUpright);
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
   return kept.flatMap(({ thicknesses, form }, i) => {
-    const [next] = kept[i + 1]?.thicknesses ?? [];
+    // The first one is next to the last.
+    const [next] = kept.at(i - 1)?.thicknesses ?? [];
     const isEqual = next ? [keep("form", PLACES.equalWalls, together([thicknesses[0], 1], [next, -1]), size)] : [];
     return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEqual, form);
   });
