@@ -56,7 +56,7 @@ function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly R
 }
 
 /** To lines that end on a disc. Flats and belts go along with its rim; the sides of handles stay where they are. */
-const lineReaches = ({ at, lines, discs }: Drawing): readonly Reach[] =>
+const lineReaches = ({ at, lines, arcs, discs }: Drawing): readonly Reach[] =>
   lines.flatMap(({ shape, whole }) => {
     const [first, last] = [discs.at(whole.a), discs.at(whole.b)];
     const isFlat = first === last;
@@ -65,8 +65,10 @@ const lineReaches = ({ at, lines, discs }: Drawing): readonly Reach[] =>
       const size = at(disc.radius);
       const distance = distanceFrom(whole, disc.center, at);
       const almostTouches = distance.drawn > ALMOST_TOUCHING * size;
-      // A disc's own sides aren't carried, nor are polygons in helper circles.
-      const carried = disc.isHelper || disc.shape === shape ? undefined : shape;
+      const isInRoundEnd = arcs.some(({ isCircle, center }) => !isCircle && center === disc.center);
+      // A disc's own sides aren't carried, nor are polygons in helper circles that are free to move.
+      const isCarried = disc.shape !== shape && (isInRoundEnd || !disc.isHelper);
+      const carried = isCarried ? shape : undefined;
       return [{ middle: disc.center, distance, size, growsWith: isFlat || almostTouches ? disc : undefined, carried }];
     });
   });
