@@ -1,6 +1,6 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
-import { placeTraits, symmetryTraits } from "../relations/anchors.ts";
+import { mirrorTraits, placeTraits, symmetryTraits } from "../relations/anchors.ts";
 import { jointTraits, radiusTraits } from "../relations/arcs.ts";
 import { contentTraits } from "../relations/contents.ts";
 import { cornerTraits } from "../relations/corners.ts";
@@ -46,6 +46,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     // Corners: widths, levels and places
     ...cornerTraits(drawing),
     ...symmetryTraits(drawing),
+    ...mirrorTraits(drawing),
     ...placeTraits(drawing),
     // What is about as large as another
     ...equalTraits([...equalSides(drawing), ...equalRadii(drawing), ...equalReaches(reaches)]),

@@ -35,6 +35,8 @@ export const LENGTHS = {
   side: 1,
   /** From the end of a side, straight on to the next one. */
   gap: 1,
+  /** The same to a slanting side, which is met from two directions. */
+  gapAslant: 0.4,
   /** Between ends on a disc. */
   opening: 0.35,
 } as const;
@@ -55,6 +57,8 @@ export const PLACES = {
   levelCorners: 12,
   /** What is symmetric about an axis of the sketch. */
   symmetry: 4,
+  /** What is symmetric in itself. */
+  mirrored: 2,
   /** From what lies in an outline, or stands on it, to the nearest corner of that. */
   nearCorner: 4,
   /** Corners on the sketch's own axes. */

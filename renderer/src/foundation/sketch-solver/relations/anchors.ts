@@ -1,4 +1,4 @@
-import { scale2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../drawing/drawing.ts";
 import { sumMeasured, valueMeasured } from "../drawing/measures.ts";
@@ -42,6 +42,31 @@ function beginnings({ sketch, geometry, points, shapeOf }: Drawing): ReadonlyMap
   // Of several in a shape, the last one counts: middles before the first point.
   return new Map([...points.toReversed(), ...middles].map(({ id, shape }) => [shape, id]));
 }
+
+/** With more corners it takes too long. */
+const MOST_MIRRORED = 60;
+
+/** Outlines that are symmetric in themselves stay so. */
+export const mirrorTraits = ({ outlines, at, near }: Drawing): readonly Trait[] =>
+  outlines.flatMap(({ spots }) =>
+    WAYS.flatMap(([axis, along]) => {
+      const ends = outermostSpots(spots, axis);
+      const [low, high] = ends.map(({ place }) => place[axis]);
+      if (low === undefined || high === undefined || high - low < near || spots.length > MOST_MIRRORED) return [];
+      const pairs = spots.map((spot) => {
+        const image = add2(spot.place, scale2(along, low + high - 2 * spot.place[axis]));
+        return [spot, spots.find(({ place }) => dist2(place, image) < near)] as const;
+      });
+      if (pairs.some(([, other]) => !other)) return [];
+      const middle = ends.flatMap((end) => end.along(scale2(along, -1 / 2)));
+      return pairs.flatMap(([spot, other]) => {
+        // Each pair once.
+        if (!other || spots.indexOf(other) < spots.indexOf(spot) || ends.includes(spot)) return [];
+        const terms = [spot, other].flatMap((each) => each.along(scale2(along, 1 / 2)));
+        return keep("alike", PLACES.mirrored, sumMeasured([...middle, ...terms], at), high - low);
+      });
+    }),
+  );
 
 /** What is symmetric about an axis of the sketch stays so: each outline, and all together. */
 export const symmetryTraits = ({ outlines, at }: Drawing): readonly Trait[] =>

@@ -66,8 +66,8 @@ export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): rea
     ...nearCornerTraits(drawing, contents),
     ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
     ...equalTraits([
-      // What lies in the middle of an outline is as far from one side of it as from the other, and so is a row.
-      ...margins.map((margin) => equalTo("equalMargins", margin, rowOf(margin, contents))),
+      ...margins.map(equalMargin),
+      ...keptRooms.filter(({ base, side }) => base?.shape === side.shape).map((room) => equalEnd(room, contents)),
       ...steps.filter(({ distance }) => distance.drawn > near).map((step) => equalTo("equalSteps", step)),
       ...windows.flatMap((window) => widthsOf(drawing, window)).map((width) => equalTo("twinWindows", width)),
     ]),
@@ -82,17 +82,25 @@ const roundShapes = ({ arcs }: Drawing): ReadonlySet<Shape> =>
 const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>
   keep("form", weight, distance, Math.max(distance.drawn, near));
 
-/** Equal to others of its kind in the same outline, or row, if they differ by little of the width of that. */
-const equalTo = (
-  kind: "equalMargins" | "equalSteps" | "twinWindows",
-  { axis, base, distance }: Distance,
-  row?: Outline,
-): Equal => ({
-  among: [kind, axis, base, row],
+/** Equal to others of its kind in the same outline if they differ by little of the width of that. */
+const equalTo = (kind: "equalMargins" | "equalSteps" | "twinWindows", { axis, base, distance }: Distance): Equal => ({
+  among: [kind, axis, base],
   measured: distance,
   tolerance: ABOUT_EQUAL * (base ? widthOf(base.box, axis) : distance.drawn),
   weight: PLACES[kind],
 });
+
+/** What lies in the middle of an outline is as far from one side of it as from the other. */
+const equalMargin = (margin: Room): Equal => ({
+  ...equalTo("equalMargins", margin),
+  among: [margin.axis, margin.outline],
+});
+
+/** So is a row, whose margins are less often equal by chance. */
+function equalEnd(room: Room, contents: readonly Outline[]): Equal {
+  const equal = equalTo("equalMargins", room);
+  return { ...equal, among: [...equal.among, rowOf(room, contents)], tolerance: equal.tolerance / 2 };
+}
 
 /** The largest one that lies beside it along the axis: all in a row have the same. */
 function rowOf({ axis, base, outline: { box } }: Room, contents: readonly Outline[]): Outline | undefined {

@@ -36,8 +36,9 @@ export function equalTraits(all: readonly Equal[]): readonly Trait[] {
     else groups.push([each]);
   }
   return groups.flatMap((group) =>
-    group.slice(1).flatMap((each, i) => {
-      const former = group[i];
+    // The first one follows the last, or it would leave the others for less than these do.
+    (group.length > 2 ? group : group.slice(1)).flatMap((each) => {
+      const former = group.at(group.indexOf(each) - 1);
       if (!former) return [];
       const difference = together([each.measured, 1], [former.measured, -sizeOf(each) / sizeOf(former)]);
       // The more are about alike, the less it is by chance.

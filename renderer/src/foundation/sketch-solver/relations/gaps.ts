@@ -26,7 +26,10 @@ const beyondSide = ({ a, b, way }: DrawnLine, { lines }: Sides, { geometry, disc
   [a, b].flatMap((end) => {
     const ahead = scale2(way, end === a ? -1 : 1);
     const next = lookAhead({ lines, arcs: [] }, cornerSpot(end, geometry.position(end)), ahead, at);
-    return next ? keepLength("form", discs.at(end) ? LENGTHS.opening : LENGTHS.gap, next.distance) : [];
+    if (!next) return [];
+    const isAslant = "way" in next.side && !next.side.isLevelOrUpright;
+    const weight = discs.at(end) ? LENGTHS.opening : isAslant ? LENGTHS.gapAslant : LENGTHS.gap;
+    return keepLength("form", weight, next.distance);
   });
 
 /** The floor below a round notch, and the rim of a dial around a curved slot. */

@@ -108,21 +108,27 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
   };
 }
 
-/** Straight out from the middle of an arc, to one about the same centre or nearly so. */
-function wallAround(inner: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }: Drawing): Wall | undefined {
-  const { shape, center, radius, start, sweep } = inner;
+/** Straight out or in from the middle of an arc, to a longer one about the same centre or nearly so. */
+function wallAround(short: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }: Drawing): Wall | undefined {
+  const { shape, center, radius, start, sweep } = short;
   const out = directionAt(start + sweep / 2);
-  const outer = lookAhead({ lines: [], arcs }, rimSpot(inner, out, at), out, at)?.side;
-  if (!outer || "way" in outer) return undefined;
-  if (dist2(geometry.position(center), geometry.position(outer.center)) > at(radius)) return undefined;
+  const [next] = [1, -1]
+    .flatMap((side) => lookAhead({ lines: [], arcs }, rimSpot(short, out, at), scale2(out, side), at) ?? [])
+    .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
+  const long = next?.side;
+  if (!long || "way" in long) return undefined;
+  const isLonger = long.sweep > sweep || (long.sweep === sweep && arcs.indexOf(long) > arcs.indexOf(short));
+  const [smaller, larger] = at(long.radius) > at(radius) ? [short, long] : [long, short];
+  const isAboutIt = dist2(geometry.position(center), geometry.position(long.center)) < at(smaller.radius);
+  if (!isLonger || !isAboutIt) return undefined;
   return {
     way: out,
-    shapes: [shape, outer.shape],
+    shapes: [shape, long.shape],
     isLevelOrUpright: false,
-    thicknesses: [sumMeasured(stepBetween(radius, outer.radius), at)],
+    thicknesses: [sumMeasured(stepBetween(smaller.radius, larger.radius), at)],
     // By the larger radius: a small one that no longer fits in there has to leave the common centre.
     form: AXES.map((axis) =>
-      keep("form", PLACES.oneCentre, sumMeasured(stepBetween(center[axis], outer.center[axis]), at), at(outer.radius)),
+      keep("form", PLACES.oneCentre, sumMeasured(stepBetween(center[axis], long.center[axis]), at), at(larger.radius)),
     ),
   };
 }
