@@ -34,7 +34,7 @@ export const drawnArcsOf = (
   const isInRoundEnd = ({ isCircle, center, radius }: DrawnArc): boolean =>
     isCircle && open.some((end) => end.center === center && at(end.radius) > at(radius));
   // Such a hole is about the same point, but a shape of its own.
-  return arcs.map((arc) => (isInRoundEnd(arc) ? { ...arc, shape: new Set([arc.id]) } : arc));
+  return arcs.map((arc) => (isInRoundEnd(arc) ? Object.assign({}, arc, { shape: new Set([arc.id]) }) : arc));
 };
 
 /** Right, left, up and down. */

@@ -41,7 +41,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...jointTraits(drawing),
     // How thick an outline is, and how far things are from the middle of a disc
     ...(hasGaps ? gapTraits(drawing) : []),
-    ...bands.flatMap(bandTraits),
+    ...bands.flatMap((band) => bandTraits(band, drawing)),
     ...reaches.flatMap((reach) => reachTraits(reach, drawing)),
     // Corners: widths, levels and places
     ...cornerTraits(drawing),

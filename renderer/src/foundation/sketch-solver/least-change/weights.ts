@@ -85,6 +85,8 @@ export const PLACES = {
   // By the thickness or distance itself
   /** That walls of a band are as thick as each other. */
   equalWalls: 25,
+  /** The same around a window that gets another size itself. */
+  equalRims: 5,
   /** The thickness of walls. */
   wall: 3,
   /** From one hole or window to the next: those that are about equal. */

@@ -9,8 +9,10 @@ import { keep } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES } from "../least-change/weights.ts";
 
-/** Those that are meant as equal may differ by this share of a size: by hand they are hardly ever the same. */
+/** Those that are meant as equal may differ by this share of a size: by hand they are hardly ever the same... */
 export const ABOUT_EQUAL = 0.075;
+/** ...though what differs by more than this share of that is ever less likely to be. */
+const LIKELY = 0.5;
 
 /** A length, a distance or a radius that may be meant to be as large as others. */
 export interface Equal {
@@ -41,9 +43,11 @@ export function equalTraits(all: readonly Equal[]): readonly Trait[] {
       const former = group.at(group.indexOf(each) - 1);
       if (!former) return [];
       const difference = together([each.measured, 1], [former.measured, -sizeOf(each) / sizeOf(former)]);
+      const unlikely = differenceOf(former, each) / each.tolerance - LIKELY;
+      const share = Math.max(0, Math.min(1, 1 - unlikely / (1 - LIKELY)));
       // The more are about alike, the less it is by chance.
       const times = each.tolerance > SAME_PLACE ? group.length - 1 : 1;
-      return keep("alike", each.weight * times, difference, sizeOf(each));
+      return keep("alike", each.weight * times * share, difference, sizeOf(each));
     }),
   );
 }
@@ -53,7 +57,10 @@ const sizeOf = ({ measured }: Equal): number => Math.max(measured.drawn, SAME_PL
 const areAlike = (one: Equal | undefined, other: Equal): boolean =>
   one !== undefined &&
   one.among.every((each, i) => each === other.among[i]) &&
-  Math.hypot(sizeOf(one) - sizeOf(other), (one.beside ?? 0) - (other.beside ?? 0)) < other.tolerance;
+  differenceOf(one, other) < other.tolerance;
+
+const differenceOf = (one: Equal, other: Equal): number =>
+  Math.hypot(sizeOf(one) - sizeOf(other), (one.beside ?? 0) - (other.beside ?? 0));
 
 /** Arcs of one size in an outline, such as the ends of notches or the lobes of a heart. */
 export const equalRadii = ({ arcs, at }: Drawing): readonly Equal[] =>

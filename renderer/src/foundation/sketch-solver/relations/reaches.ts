@@ -1,4 +1,5 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import type { Drawing, DrawnArc, Measured } from "../drawing/drawing.ts";
 import { distanceFrom, lengthOf, together, turnOf, valueMeasured } from "../drawing/measures.ts";
@@ -28,32 +29,47 @@ export interface Reach {
   readonly carried: Shape | undefined;
 }
 
-export const reachesOf = (drawing: Drawing): readonly Reach[] => [...holeReaches(drawing), ...lineReaches(drawing)];
+export const reachesOf = (drawing: Drawing): readonly Reach[] => [
+  ...holeReaches(drawing),
+  ...repeatedReaches(drawing),
+  ...lineReaches(drawing),
+];
 
-/** To circles that lie in a disc or on its rim, or that a pattern repeats about a point. */
-function holeReaches({ sketch, arcs, discs, geometry, at }: Drawing): readonly Reach[] {
+/** To circles that lie in a disc or on its rim. */
+function holeReaches({ arcs, discs, geometry, at }: Drawing): readonly Reach[] {
   const bySize = discs.all.toSorted((one, other) => at(one.radius) - at(other.radius));
   const holes = arcs.filter(({ isCircle, isHelper }) => isCircle && !isHelper);
-  return holes.flatMap(({ id, shape, center, radius }): readonly Reach[] => {
+  return holes.flatMap(({ shape, center, radius }): readonly Reach[] => {
     const distanceTo = (point: SolverPoint): number => dist2(geometry.position(point), geometry.position(center));
     // The smallest one, which may be a helper circle.
     const disc = bySize.find((each) => {
       const distance = distanceTo(each.center);
       return at(each.radius) > at(radius) && distance < at(each.radius) + at(radius);
     });
-    const [repeatedAbout] = (sketch.patterns ?? []).flatMap((pattern) =>
-      pattern.kind === "circular" && pattern.sources.includes(id) ? (geometry.point(pattern.center) ?? []) : [],
-    );
-    const middle = disc?.center ?? repeatedAbout;
-    if (!middle) return [];
-    const spoke = { a: middle, b: center };
+    if (!disc) return [];
+    const spoke = { a: disc.center, b: center };
     const distance = lengthOf(spoke, at);
-    const reach = { middle, distance, growsWith: disc, carried: shape };
+    const reach = { middle: disc.center, distance, growsWith: disc, carried: shape };
     // What is in the middle has no direction to stay in.
     const isInMiddle = distance.drawn < SAME_PLACE;
     return [isInMiddle ? { ...reach, size: at(radius) } : { ...reach, size: distance.drawn, spoke }];
   });
 }
+
+/** To what a pattern repeats about a point. */
+const repeatedReaches = ({ sketch, geometry, points, shapeOf, at }: Drawing): readonly Reach[] =>
+  (sketch.patterns ?? []).flatMap((pattern) => {
+    const middle = pattern.kind === "circular" ? geometry.point(pattern.center) : undefined;
+    if (!middle) return [];
+    const ids = pattern.sources.flatMap((id) => entityPointIds(geometry.entities.get(id)));
+    return [...new Set(ids.map(shapeOf))].flatMap((carried): readonly Reach[] => {
+      const corner = points.find(({ shape }) => shape === carried);
+      if (!corner) return [];
+      const spoke = { a: middle, b: corner.point };
+      const distance = lengthOf(spoke, at);
+      return [{ middle, distance, size: distance.drawn, growsWith: undefined, spoke, carried }];
+    });
+  });
 
 /** To lines that end on a disc. Flats and belts go along with its rim; the sides of handles stay where they are. */
 const lineReaches = ({ at, lines, arcs, discs }: Drawing): readonly Reach[] =>

@@ -7,9 +7,9 @@ import { distanceFrom, stepBetween, sumMeasured, together, turnedFrom } from "..
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { rimSpot } from "../drawing/spot.ts";
-import { keep } from "../least-change/prices.ts";
+import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
-import { PLACES, TURNS } from "../least-change/weights.ts";
+import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
 import type { Shape } from "../problem/drawn-shapes.ts";
 
 /** Radians: what is drawn by hand is hardly ever parallel. */
@@ -67,14 +67,20 @@ const areEqual = (one: Wall, other: Wall): boolean =>
   other.shapes.every((shape) => one.shapes.includes(shape));
 
 /** Walls keep their thickness, and all of a band are as thick as each other. */
-export function bandTraits({ walls, isMeant }: Band): readonly Trait[] {
-  // The gaps of its outline tell enough of a single one that is level or upright.
-  const kept = walls.filter(({ isLevelOrUpright }) => isMeant || !isLevelOrUpright);
+export function bandTraits({ walls, isMeant }: Band, { shifted }: Drawing): readonly Trait[] {
+  const [one, other] = walls[0].shapes;
+  // Of a single one that is level or upright, the gaps of its outline tell enough. Between two outlines it is a gap as well.
+  const isGap = ({ isLevelOrUpright }: Wall): boolean => isLevelOrUpright && !isMeant;
+  const kept = walls.filter((wall) => one !== other || !isGap(wall));
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
-  return kept.flatMap(({ thicknesses, form }, i) => {
+  // A thicker wall takes all others along, but a smaller window doesn't.
+  const weight = one === other || shifted.has(one) ? PLACES.equalWalls : PLACES.equalRims;
+  return kept.flatMap((wall, i) => {
+    const { thicknesses, form } = wall;
     // The first one is next to the last.
     const [next] = kept.at(i - 1)?.thicknesses ?? [];
-    const isEqual = next ? [keep("form", PLACES.equalWalls, together([thicknesses[0], 1], [next, -1]), size)] : [];
+    const isEqual = next ? [keep("form", weight, together([thicknesses[0], 1], [next, -1]), size)] : [];
+    if (isGap(wall)) return keepLength("form", LENGTHS.gap, thicknesses[0]).concat(isEqual);
     return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEqual, form);
   });
 }
