@@ -61,3 +61,22 @@ test.each<[what: string, drawn: WrittenSketch, change: string, point: string, pl
 ])("what is in the middle by chance leaves %s", async (_what, drawn, change, point, place) => {
   expect((await resizedPlaces(drawn, change))[point]).toEqual(place);
 });
+
+test("a higher stair gets equal steps, but for the one whose height was typed", async () => {
+  const stair = outline({
+    a: [0, 0],
+    b: [15, 0],
+    c: [15, 15],
+    d: [30, 15],
+    e: [30, 30],
+    f: [45, 30],
+    g: [45, 45],
+    h: [60, 45],
+    i: [60, 30],
+    j: [15, -15],
+    k: [0, -15],
+  });
+  const dimensions = { second: "distance de = 15", foot: "distance ka = 15" };
+  const { c, d, e, f, g } = await resizedPlaces({ ...stair, dimensions }, "distance gh jk = 80");
+  expect([c, d, e, f, g].map((corner) => corner?.[1])).toEqual([25, 25, 40, 40, 65]);
+});

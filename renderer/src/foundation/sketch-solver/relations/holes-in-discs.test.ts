@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
 import { rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
@@ -183,4 +183,17 @@ test("a curved slot stays within its dial when that gets smaller", async () => {
   const places = await resizedPlaces(dial, "diameter rim = 60");
   const reaches = ["a", "b", "c", "d"].map((id) => Math.hypot(...(places[id] ?? [Infinity, 0])));
   expect(Math.max(...reaches)).toBeLessThan(30);
+});
+
+test("the slots of a motor plate stay around its bore when that gets wider", async () => {
+  const drawn = together(rectangle("abcd", [-30, -30], [30, 30]), {
+    points: { m: [0, 0], p: [15, 15], q: [24, 24] },
+    curves: { slot: line("p", "q"), bore: circle("m", 10) },
+    constraints: ["coincident m origin"],
+    dimensions: { width: "distance ab = 95", height: "distance bc = 60" },
+  });
+  const { sketch = EMPTY_SKETCH } =
+    circularSketchPattern(writtenSketch(drawn), ["slot"], 4, { pos: [0, 0], pointId: "m" }) ?? {};
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(pointOf(entityMap(solved), "q")).toEqual([expect.closeTo(24, 2), expect.closeTo(24, 2)]);
 });

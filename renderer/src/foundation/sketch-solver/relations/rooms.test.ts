@@ -56,6 +56,38 @@ const slotBetween = (left: number, right: number, [l = "", r = "", p = "", q = "
 const slot = slotBetween(-8, 12, "lrpqst");
 const evenSlot = slotBetween(-10, 10, "lrpqst");
 
+/** Two to the left and a larger one to the right, with walls of 5 mm. */
+const compartments = together(
+  rectangle("abcd", [0, 0], [165, 80]),
+  rectangle("efgh", [5, 5], [60, 35]),
+  rectangle("ijkl", [5, 40], [60, 75]),
+  rectangle("mnop", [65, 5], [160, 75]),
+  { dimensions: { width: "distance ab = 165", height: "distance bc = 80", right: "distance mn = 95" } },
+);
+
+/** Its corners `c` and `d` are rounded. */
+const notched = together(
+  outline({
+    a: [0, 0],
+    b: [50, 0],
+    e: [50, 54],
+    f: [44, 60],
+    g: [32, 60],
+    h: [32, 40],
+    i: [18, 40],
+    j: [18, 60],
+    k: [6, 60],
+    l: [0, 54],
+  }),
+  {
+    points: { c: [50, 60], d: [0, 60], m: [44, 54], n: [6, 54] },
+    curves: { ef: arc("m", "e", "f"), kl: arc("n", "k", "l") },
+    constraints: ["c be", "c fg", "d la", "d jk", "d fg"]
+      .map((corner) => `pointOnObject ${corner}`)
+      .concat("tangent be ef", "tangent fg ef", "tangent la kl", "tangent jk kl", "coincident a origin"),
+  },
+);
+
 /** Round ones in a row, with a letter for each. */
 const wells = ([a = "", b = "", c = ""]: string, level: number, radius: number): WrittenSketch => ({
   points: { [a]: [-50, level], [b]: [0, level], [c]: [50, level] },
@@ -771,6 +803,28 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     boxWithLid,
     "distance ij = 130",
     Object.fromEntries(Object.entries({ ...duct, ...lid }).map(([name, [x, y]]) => [name, [x + 10 * Math.sign(x), y]])),
+  ],
+  [
+    "one compartment of a tray gets lower, and the others stay",
+    compartments,
+    "distance no = 50",
+    { m: [65, 15], n: [160, 15], o: [160, 65], p: [65, 65] },
+  ],
+  [
+    "a notch stays in the middle of a plate that gets wider, though its two upper sides still are in line with one corner",
+    notched,
+    "distance ab = 85",
+    {
+      b: [85, 0],
+      c: [85, 60],
+      e: [85, 54],
+      f: [79, 60],
+      m: [79, 54],
+      g: [49.5, 60],
+      h: [49.5, 40],
+      i: [35.5, 40],
+      j: [35.5, 60],
+    },
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });

@@ -152,3 +152,26 @@ test("the wall of a vase between two splines keeps its thickness on a wider foot
   expect(belly[0] - innerBelly[0]).toBeCloseTo(3, 0);
   expect(waist[0] - innerWaist[0]).toBeCloseTo(3, 0);
 });
+
+test.each(["bc de", "hi jk"])("all walls of a C section get as thin as its lip %s", async (lip) => {
+  const runner = outline({
+    a: [0, 0],
+    b: [60, 0],
+    c: [60, 18],
+    d: [56, 18],
+    e: [56, 4],
+    f: [4, 4],
+    g: [4, 66],
+    h: [56, 66],
+    i: [56, 52],
+    j: [60, 52],
+    k: [60, 70],
+    l: [0, 70],
+  });
+  const dimensions = { width: "distance ab = 60", height: "distance la = 70" };
+  const { e, g } = await resizedPlaces({ ...runner, dimensions }, `distance ${lip} = 2.5`);
+  expect([e, g]).toEqual([
+    [57.5, 2.5],
+    [2.5, 67.5],
+  ]);
+});
