@@ -109,13 +109,13 @@ function neighbourFinder(
   const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
   const endsAt = groupBy(
     sides.flatMap((side) => [
-      { side, end: side.a, out: side.way },
-      { side, end: side.b, out: scale2(side.way, -1) },
+      { side, end: side.whole.a, out: side.way },
+      { side, end: side.whole.b, out: scale2(side.way, -1) },
     ]),
     ({ end }) => placeName(end),
   );
   return (side) =>
-    [side.a, side.b].map((end) => {
+    [side.whole.a, side.whole.b].map((end) => {
       const next = endsAt.get(placeName(end))?.find((other) => other.side !== side);
       if (!next) return 0;
       const toTheLeft = Math.sign(cross2(side.way, next.out)) * (backward.has(side.id) ? -1 : 1);
