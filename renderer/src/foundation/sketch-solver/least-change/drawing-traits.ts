@@ -28,10 +28,8 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const bands = hasGaps ? bandsOf(drawing) : [];
   const reaches = reachesOf(drawing);
   // Shapes that have their place by the walls around them, or by a disc.
-  const placed = new Set([
-    ...bands.flatMap(({ inner }) => inner ?? []),
-    ...reaches.flatMap(({ carried }) => carried ?? []),
-  ]);
+  const framed = new Set(bands.flatMap(({ inner }) => inner ?? []));
+  const carried = new Set(reaches.flatMap((reach) => reach.carried ?? []));
   const own = [
     // Sides and arcs: directions, lengths and radii, and how they meet
     ...sideTraits(drawing),
@@ -54,7 +52,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   return [
     ...weighted(own, pulled?.shareOf ?? firmnessIn(drawing)),
     ...(pulled?.places ?? []),
-    ...(hasContents ? contentTraits(drawing, placed) : []),
+    ...(hasContents ? contentTraits(drawing, framed, carried) : []),
   ];
 }
 

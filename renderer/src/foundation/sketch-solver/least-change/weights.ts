@@ -57,12 +57,12 @@ export const PLACES = {
   levelCorners: 12,
   /** What is symmetric about an axis of the sketch. */
   symmetry: 4,
-  /** What is symmetric in itself. */
-  mirrored: 2,
   /** From what lies in an outline, or stands on it, to the nearest corner of that. */
   nearCorner: 4,
   /** Corners on the sketch's own axes. */
   onOrigin: 3,
+  /** What is symmetric in itself. */
+  mirrored: 2,
 
   // By their own length, radius or width
   /** Arcs of one size in an outline. */

@@ -38,18 +38,24 @@ interface Room extends Sight, Distance {
 
 /**
  * Holes, windows and what else lies in outlines or stands on them keep off the sides around them, go along with the nearest
- * corner, and stay as evenly spread as they are. Those that are placed already only keep off.
+ * corner, and stay as evenly spread as they are. Windows within walls only keep off and stay in the middle, and what a disc
+ * carries only keeps off.
  */
-export function contentTraits(drawing: Drawing, placed: ReadonlySet<Shape>): readonly Trait[] {
+export function contentTraits(
+  drawing: Drawing,
+  framed: ReadonlySet<Shape>,
+  carried: ReadonlySet<Shape>,
+): readonly Trait[] {
   const { outlines, sent, shifted, near } = drawing;
   const round = roundShapes(drawing);
   const apart = outlines.filter(({ shape }) => !sent.has(shape));
-  const contents = apart.filter(({ shape }) => !placed.has(shape));
+  const uncarried = apart.filter(({ shape }) => !carried.has(shape));
+  const contents = uncarried.filter(({ shape }) => !framed.has(shape));
   // What stands on its own beside a wheel or a head may come close to that.
   const rooms = apart.flatMap((outline) =>
     roomsAround(drawing, outline, round, (shape) => !(outline.base === undefined && round.has(shape))),
   );
-  const margins = contents.flatMap((outline) =>
+  const margins = uncarried.flatMap((outline) =>
     roomsAround(drawing, outline, round, (shape) => shape === outline.base?.shape),
   );
   const keptRooms = rooms.filter(({ outline }) => contents.includes(outline));

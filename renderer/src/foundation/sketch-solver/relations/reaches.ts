@@ -41,10 +41,10 @@ function holeReaches({ arcs, discs, geometry, at }: Drawing): readonly Reach[] {
   const holes = arcs.filter(({ isCircle, isHelper }) => isCircle && !isHelper);
   return holes.flatMap(({ shape, center, radius }): readonly Reach[] => {
     const distanceTo = (point: SolverPoint): number => dist2(geometry.position(point), geometry.position(center));
-    // The smallest one, which may be a helper circle.
+    // The smallest one. In a helper circle only its rim counts, as of a bolt circle: that of a polygon holds nothing.
     const disc = bySize.find((each) => {
-      const distance = distanceTo(each.center);
-      return at(each.radius) > at(radius) && distance < at(each.radius) + at(radius);
+      const beyond = distanceTo(each.center) - at(each.radius);
+      return at(each.radius) > at(radius) && (each.isHelper ? Math.abs(beyond) : beyond) < at(radius);
     });
     if (!disc) return [];
     const spoke = { a: disc.center, b: center };

@@ -1,5 +1,4 @@
 import { cross2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing, DrawnLine } from "../drawing/drawing.ts";
 import { distanceAlong, lengthOf, turnOf } from "../drawing/measures.ts";
@@ -7,7 +6,6 @@ import { SAME_PLACE } from "../drawing/places.ts";
 import { keepAny, keepLength, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../least-change/weights.ts";
-import { SolverGeometry } from "../problem/solver-geometry.ts";
 
 /** A belt ends on the rim, and runs on from it: it may miss both by this share of the radius. */
 const BELT = 0.1;
@@ -70,11 +68,8 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
  * Earlier changes have left sides with other lengths than they were drawn with. Where both ways cost about as much, they
  * stay as the user sees them rather than jump.
  */
-export function shownSideTraits({ lines }: Drawing, shown: Sketch): readonly Trait[] {
-  // It has the same points, and so the same unknowns.
-  const at = new SolverGeometry(shown).unknowns.valueOf;
-  return lines.flatMap((line) => [
+export const shownSideTraits = ({ lines }: Drawing, at: Drawing["at"]): readonly Trait[] =>
+  lines.flatMap((line) => [
     keepTurn(TURNS.side * SHARES.shown, turnOf(line, at)),
     ...keepLength("side", LENGTHS.side * SHARES.shown, lengthOf(line.whole, at)),
   ]);
-}
