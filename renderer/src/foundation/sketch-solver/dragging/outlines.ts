@@ -14,7 +14,7 @@ import {
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import type { Outline } from "../drawing/drawing.ts";
-import { farthestWays } from "../drawing/drawn-arcs.ts";
+import { farthestWays } from "../drawing/drawn-sides.ts";
 import { highOf, lowOf, type Box } from "../drawing/places.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
@@ -52,8 +52,7 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
       const place = pointOf(entities, id);
       return place ? [place] : [];
     });
-  const { c, r, a0: start, sweep } = curve;
-  const farthest = farthestWays({ start, sweep }).map((side) => add2(c, scale2(side, r)));
+  const farthest = farthestWays(curve).map((side) => add2(curve.c, scale2(side, curve.r)));
   return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 

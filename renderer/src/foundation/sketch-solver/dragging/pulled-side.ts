@@ -3,7 +3,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { spans } from "../drawing/drawn-arcs.ts";
+import { spans } from "../drawing/drawn-sides.ts";
 import { distanceToLine, pointOnLine, type Equation } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
@@ -49,9 +49,9 @@ export function pulledSide(sketch: Sketch, drag: readonly DragTarget[]): PulledS
   // A round end is as wide as the sides that run into it.
   const isSmooth = sketch.constraints.some(({ kind, refs }) => kind === "tangent" && refs.includes(side.id));
   if (isSmooth || curve?.kind !== "arc") return undefined;
-  const { c, r, a0: start, sweep } = curve;
+  const { c, r } = curve;
   const ahead = normalize2(pull);
-  const [out, opposite] = [ahead, scale2(ahead, -1)].filter((each) => spans({ start, sweep }, each));
+  const [out, opposite] = [ahead, scale2(ahead, -1)].filter((each) => spans(curve, each));
   if (!out || opposite) return undefined;
   return {
     way: pull,

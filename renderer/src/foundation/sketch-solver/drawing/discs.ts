@@ -13,7 +13,7 @@ export function discsOf({ arcs, at, placeName, geometry }: Strokes): Discs {
   const nameOf = ({ center, radius }: DrawnArc): string => `${placeName(center)} ${at(radius).toFixed(4)}`;
   const discs = new Map(
     [...groupBy(arcs, nameOf)].flatMap(([name, parts]) => {
-      const sweep = parts.reduce((sum, part) => sum + part.sweep, 0);
+      const sweep = parts.reduce((sum, part) => sum + part.curve.sweep, 0);
       return parts[0] && sweep > MORE_THAN_HALF ? [[name, parts[0]] as const] : [];
     }),
   );

@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
+import type { ArcCurve, Curve2D } from "#foundation/geometry/curves/curve.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { Shape } from "../problem/drawn-shapes.ts";
@@ -47,8 +47,6 @@ export interface DrawnLine extends SolverLine {
   readonly start: Vec2;
   readonly way: Vec2;
   readonly length: number;
-  /** Up to the corners that it had before they were rounded: another radius leaves its length as it is. */
-  readonly whole: SolverLine;
 }
 
 /** A circle or an arc. */
@@ -57,11 +55,8 @@ export interface DrawnArc extends SolverCircle {
   readonly shape: Shape;
   readonly isHelper: boolean;
   readonly isCircle: boolean;
-  /** Of an arc. */
+  readonly curve: ArcCurve;
   readonly ends: readonly SolverPoint[];
-  /** From the centre, the direction of its start, and how far it turns from there. */
-  readonly start: number;
-  readonly sweep: number;
 }
 
 /** What is drawn of a shape. */
@@ -101,8 +96,8 @@ export interface Sight {
   readonly distance: Measured;
 }
 
-/** A sketch before it changes: its lines, arcs and points. */
-export interface Strokes {
+/** A sketch before it changes: its lines, arcs and points, and what they make up. */
+export interface Drawing {
   /** Without the constraints that don't hold yet. */
   readonly sketch: Sketch;
   readonly geometry: SolverGeometry;
@@ -119,18 +114,15 @@ export interface Strokes {
   /** Whether it can turn or get longer: what runs straight across the only axis along which anything moves doesn't. */
   readonly canStretch: (line: SolverLine) => boolean;
   readonly shapeOf: (pointId: string) => Shape;
-  /** The ids of corners that are rounded, and still stand where the lines would meet. */
-  readonly rounded: readonly string[];
   /** Shapes that a new constraint sends to another place. */
   readonly sent: ReadonlySet<Shape>;
   /** Shapes that get another distance from each other. */
   readonly shifted: ReadonlySet<Shape>;
   /** The same for all points that are drawn at one place. */
   readonly placeName: (point: SolverPoint) => string;
-}
-
-/** A sketch before it changes: its lines, arcs and points, and what they make up. */
-export interface Drawing extends Strokes {
   readonly outlines: readonly Outline[];
   readonly discs: Discs;
 }
+
+/** What is read first. */
+export type Strokes = Omit<Drawing, "outlines" | "discs">;

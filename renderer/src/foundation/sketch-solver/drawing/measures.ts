@@ -11,6 +11,9 @@ export const MOST_TERMS = 64;
 /** Millimetres. */
 export const SHORTEST = 1e-6;
 
+/** For the slopes that aren't asked for. */
+const unread = new Float64Array(MOST_TERMS);
+
 /** A single value, such as a radius. */
 export const valueMeasured = (unknown: Unknown, at: ValueOf): Measured => sumMeasured([[unknown, 1]], at);
 
@@ -20,46 +23,33 @@ export const stepBetween = (from: Unknown, to: Unknown, times = 1): readonly Ter
   [to, times],
 ];
 
-/** Their sum, which may be drawn as more or less: by as much as what doesn't count, such as the radius of a hole. */
-export function sumMeasured(terms: readonly Term[], at: ValueOf, drawn?: number): Measured {
-  const rest = drawn === undefined ? 0 : drawn - sumOf(terms, at);
-  return {
-    unknowns: terms.map(([unknown]) => unknown),
-    measure: (valueOf, slopes) => rest + sumOf(terms, valueOf, slopes),
-    drawn: drawn ?? sumOf(terms, at),
-  };
-}
-
-/** Also writes the slope along each of them. It runs so often that even taking the terms apart would show. */
-function sumOf(terms: readonly Term[], valueOf: ValueOf, slopes?: Float64Array): number {
-  let [sum, place] = [0, 0];
-  for (const term of terms) {
-    sum += term[1] * valueOf(term[0]);
-    if (slopes) slopes[place++] = term[1];
-  }
-  return sum;
-}
-
-/** Along the coordinates of a point: of the first, second... of those that are measured. */
-function setSlopes(slopes: Float64Array, point: number, x: number, y: number): void {
-  slopes[2 * point] = x;
-  slopes[2 * point + 1] = y;
-}
-
-/** For the slopes that aren't asked for. */
-const unread = new Float64Array(MOST_TERMS);
-
 /** How far it is from one point to another along a direction. */
 export const distanceAlong = ([x, y]: Vec2, from: SolverPoint, to: SolverPoint, at: ValueOf): Measured =>
   sumMeasured([...stepBetween(from.x, to.x, x), ...stepBetween(from.y, to.y, y)], at);
+
+/** Their sum, which may be drawn as more or less: by as much as what doesn't count, such as the radius of a hole. */
+export function sumMeasured(terms: readonly Term[], at: ValueOf, drawn?: number): Measured {
+  const sumOf: Measure = (valueOf, slopes) => {
+    let [sum, place] = [0, 0];
+    // It runs so often that even taking the terms apart would show.
+    for (const term of terms) {
+      sum += term[1] * valueOf(term[0]);
+      slopes[place++] = term[1];
+    }
+    return sum;
+  };
+  const sum = sumOf(at, unread);
+  const rest = drawn === undefined ? 0 : drawn - sum;
+  const unknowns = terms.map(([unknown]) => unknown);
+  return { unknowns, measure: (valueOf, slopes) => rest + sumOf(valueOf, slopes), drawn: drawn ?? sum };
+}
 
 export function lengthOf({ a, b }: SolverLine, at: ValueOf): Measured {
   const measure: Measure = (valueOf, slopes) => {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
-    setSlopes(slopes, 0, -x / length, -y / length);
-    setSlopes(slopes, 1, x / length, y / length);
+    setSlopes(slopes, x / length, y / length);
     return length;
   };
   return { unknowns: [a.x, a.y, b.x, b.y], measure, drawn: measure(at, unread) };
@@ -72,34 +62,40 @@ export function turnOf({ a, b }: SolverLine, at: ValueOf): Measured {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const square = x * x + y * y || SHORTEST ** 2;
-    setSlopes(slopes, 0, y / square, -x / square);
-    setSlopes(slopes, 1, -y / square, x / square);
+    setSlopes(slopes, -y / square, x / square);
     return Math.atan2(drawnX * y - drawnY * x, drawnX * x + drawnY * y);
   };
   return { unknowns: [a.x, a.y, b.x, b.y], measure, drawn: 0 };
 }
 
+/** Along the way from the first point to the second. */
+function setSlopes(slopes: Float64Array, x: number, y: number): void {
+  slopes[0] = -x;
+  slopes[1] = -y;
+  slopes[2] = x;
+  slopes[3] = y;
+}
+
 /** How far a point is from a line. Beyond the line it is less than nothing. */
 export function distanceFrom({ a, b }: SolverLine, point: SolverPoint, at: ValueOf): Measured {
-  const measureTo =
-    (side: number): Measure =>
-    (valueOf, slopes) => {
-      const x = valueOf(b.x) - valueOf(a.x);
-      const y = valueOf(b.y) - valueOf(a.y);
-      const toX = valueOf(point.x) - valueOf(a.x);
-      const toY = valueOf(point.y) - valueOf(a.y);
-      const length = Math.sqrt(x * x + y * y) || SHORTEST;
-      const acrossX = (-y / length) * side;
-      const acrossY = (x / length) * side;
-      const share = (x * toX + y * toY) / length ** 2;
-      setSlopes(slopes, 0, acrossX, acrossY);
-      setSlopes(slopes, 1, acrossX * (share - 1), acrossY * (share - 1));
-      setSlopes(slopes, 2, -acrossX * share, -acrossY * share);
-      return acrossX * toX + acrossY * toY;
-    };
-  const side = measureTo(1)(at, unread) < 0 ? -1 : 1;
-  const measure = measureTo(side);
-  return { unknowns: [point.x, point.y, a.x, a.y, b.x, b.y], measure, drawn: measure(at, unread) };
+  const toTheLeft: Measure = (valueOf, slopes) => {
+    const x = valueOf(b.x) - valueOf(a.x);
+    const y = valueOf(b.y) - valueOf(a.y);
+    const toX = valueOf(point.x) - valueOf(a.x);
+    const toY = valueOf(point.y) - valueOf(a.y);
+    const length = Math.sqrt(x * x + y * y) || SHORTEST;
+    const share = (x * toX + y * toY) / length ** 2;
+    slopes[0] = -y / length;
+    slopes[1] = x / length;
+    slopes[2] = ((1 - share) * y) / length;
+    slopes[3] = ((share - 1) * x) / length;
+    slopes[4] = (share * y) / length;
+    slopes[5] = (-share * x) / length;
+    return (x * toY - y * toX) / length;
+  };
+  const drawn = toTheLeft(at, unread);
+  const measured = { unknowns: [point.x, point.y, a.x, a.y, b.x, b.y], measure: toTheLeft, drawn };
+  return drawn < 0 ? together([measured, -1]) : measured;
 }
 
 /** A sum of what is measured, each times its factor. */

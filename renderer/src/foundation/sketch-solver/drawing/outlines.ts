@@ -8,36 +8,42 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { DrawnArc, Outline, Spot, Strokes } from "./drawing.ts";
-import { farthestWays } from "./drawn-arcs.ts";
-import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
+import type { Outline, Spot, Strokes } from "./drawing.ts";
+import { farthestWays } from "./drawn-sides.ts";
+import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis } from "./places.ts";
 import { cornerSpot, rimSpot } from "./spot.ts";
 
 /** Hardly ever through a corner. */
 const SLANTING: Vec2 = [0.8, 0.6];
+/** Radians: a whole number of steps makes a quarter turn. */
+const STEP = Math.PI / 16;
 
 /** What is drawn of each shape, the largest first. */
 export function outlinesOf(drawing: Strokes): readonly Outline[] {
-  const { sketch, geometry, points, arcs, rounded, shapeOf } = drawing;
+  const { sketch, geometry, points, arcs, shapeOf } = drawing;
+  /** What round curves are built on, but don't run through. */
+  const middles = new Set(sketch.entities.flatMap(middlesOf));
   // The copies about a point stay out: they look like the first one, and stand where it has them.
   const shown = new Set(points.map(({ shape }) => shape));
   const drawn = sketch.entities.filter(
-    (curve) => curve.kind !== "point" && !curve.construction && shown.has(shapeOf(firstPoint(curve))),
+    (entity) => entity.kind !== "point" && !entity.construction && shown.has(shapeOf(lastPoint(entity))),
   );
   const round = new Map(arcs.map((arc) => [arc.id, arc]));
-  const shapes = [...groupBy(drawn, (curve) => round.get(curve.id)?.shape ?? shapeOf(firstPoint(curve)))];
-  const alone = shapes.map(([shape, own]) => {
-    const corners = new Set([...own.flatMap(cornersOf), ...rounded.filter((id) => shape.has(id))]);
-    const cornerSpots = [...corners].flatMap((id) => {
-      const point = geometry.point(id);
-      return point ? [cornerSpot(point, geometry.position(point))] : [];
-    });
-    const spots = [...cornerSpots, ...own.flatMap((curve) => farthestSpots(curve, round.get(curve.id), drawing))];
-    const curves = own.flatMap((curve) => entityCurves(geometry.entities, curve).map((each) => each.curve));
-    const box = boxAround(spots.map(({ place }) => place));
-    const disc = own.length === 1 ? round.get(own[0]?.id ?? "") : undefined;
-    const middle = disc ? cornerSpot(disc.center, geometry.position(disc.center)) : middleOf(spots, box);
-    return { shape, spots, box, middle, curves };
+  const shapes = groupBy(drawn, (entity) => round.get(entity.id)?.shape ?? shapeOf(lastPoint(entity)));
+  const alone = [...shapes].map(([shape, own]) => {
+    const corners = [...shape].filter((id) => !middles.has(id)).flatMap((id) => geometry.point(id) ?? []);
+    const spots = [
+      ...corners.map((corner) => cornerSpot(corner, geometry.position(corner))),
+      ...own.flatMap((entity) => farthestSpots(entity, drawing)),
+    ];
+    const disc = own.length === 1 ? geometry.circle(own[0]?.id) : undefined;
+    return {
+      shape,
+      spots,
+      box: boxAround(spots.map(({ place }) => place)),
+      middle: disc ? cornerSpot(disc.center, geometry.position(disc.center)) : middleOf(spots),
+      curves: own.flatMap((entity) => entityCurves(geometry.entities, entity).map(({ curve }) => curve)),
+    };
   });
   const outlines: Outline[] = [];
   for (const outline of alone.toSorted((one, other) => sizeOf(other.box) - sizeOf(one.box))) {
@@ -48,14 +54,32 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
   return outlines;
 }
 
+const lastPoint = (entity: SketchEntity): string => entityPointIds(entity).at(-1) ?? "";
+
+const middlesOf = (entity: SketchEntity): readonly string[] =>
+  entity.kind === "spline" ? [] : entityPointIds(entity).filter((id) => !entityEndpoints(entity)?.includes(id));
+
+/** Where round curves reach farthest. */
+function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Strokes): readonly Spot[] {
+  const middle = geometry.point(entityPointIds(entity)[0]);
+  if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
+  const arc = entity.kind === "arc" ? arcs.find(({ id }) => id === entity.id) : undefined;
+  if (arc) return farthestWays(arc.curve).map((out) => rimSpot(arc, out, at));
+  // A circle, an ellipse or a text goes along as a whole.
+  const places = entityCurves(geometry.entities, entity).flatMap(({ curve }) => sampleCurve(curve, STEP));
+  const spots = places.map((place) => cornerSpot(middle, place));
+  return WAYS.flatMap(([axis]) => outermostSpots(spots, axis));
+}
+
 /** The leftmost and the rightmost, or the lowest and the highest. */
 export function outermostSpots(spots: readonly Spot[], axis: Axis): readonly Spot[] {
   const sorted = spots.toSorted((one, other) => one.place[axis] - other.place[axis]);
   return [sorted[0], sorted.at(-1)].flatMap((spot) => spot ?? []);
 }
 
-function middleOf(spots: readonly Spot[], [left, low, right, high]: Box): Spot {
+function middleOf(spots: readonly Spot[]): Spot {
   const ends = WAYS.map(([axis]) => outermostSpots(spots, axis));
+  const [left, low, right, high] = boxAround(spots.map(({ place }) => place));
   return {
     place: [(left + right) / 2, (low + high) / 2],
     along: (way) =>
@@ -64,27 +88,6 @@ function middleOf(spots: readonly Spot[], [left, low, right, high]: Box): Spot {
         return way[axis] === 0 ? [] : (ends[axis] ?? []).flatMap((end) => end.along(step));
       }),
   };
-}
-
-const firstPoint = (entity: SketchEntity | undefined): string => entityPointIds(entity)[0] ?? "";
-
-const cornersOf = (entity: SketchEntity): readonly string[] =>
-  entity.kind === "spline" ? entityPointIds(entity) : (entityEndpoints(entity) ?? []);
-
-/** Where round curves reach farthest. */
-function farthestSpots(entity: SketchEntity, arc: DrawnArc | undefined, { geometry, at }: Strokes): readonly Spot[] {
-  const middle = geometry.point(firstPoint(entity));
-  if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
-  if (arc)
-    return farthestWays(arc).map((out) => {
-      const spot = rimSpot(arc, out, at);
-      return arc.isCircle ? cornerSpot(middle, spot.place) : spot;
-    });
-  const curves = entityCurves(geometry.entities, entity).map(({ curve }) => curve);
-  if (curves.length === 0) return [];
-  // An ellipse or a text goes along as a whole, with the box around it.
-  const [left, low, right, high] = boxAround(curves.flatMap((curve) => sampleCurve(curve)));
-  return [low, high].flatMap((y) => [left, right].map((x) => cornerSpot(middle, [x, y])));
 }
 
 /** A way out of it crosses it an odd number of times; what lies beside a slanting side or a bow is only in the box. */

@@ -1,17 +1,68 @@
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { Sketch, SketchConstraint, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
+import { drawnShapes, type Shape } from "../problem/drawn-shapes.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 
 import { discsOf } from "./discs.ts";
-import type { Drawing } from "./drawing.ts";
+import type { Drawing, Strokes } from "./drawing.ts";
+import { drawnArcsOf, drawnLinesOf } from "./drawn-sides.ts";
+import { movingAxes } from "./moving-axes.ts";
 import { outlinesOf } from "./outlines.ts";
+import { boxAround, SAME_PLACE, widthOf } from "./places.ts";
 import { withSectionAxes } from "./section-axes.ts";
-import { strokesOf } from "./strokes.ts";
+
+const SMALLEST = 1e-3;
+/** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
+const BY_HAND = 0.002;
+/** Of a millimetre. */
+const PARTS = 1e4;
 
 /** `isUnmet` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id: string) => boolean): Drawing {
-  const strokes = strokesOf(asked, geometry, isUnmet);
+  const at = geometry.unknowns.valueOf;
+  const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isUnmet(id)) };
+  const { entities, patterns = [] } = sketch;
+  const shapes = drawnShapes(sketch);
+  const pointsOf = (id: string): readonly string[] => entityPointIds(geometry.entities.get(id));
+  // What a pattern repeats in a row is one shape with its copies.
+  for (const { kind, sources, created } of patterns) {
+    const curves = kind === "linear" ? created.map(pointsOf).filter((points) => points.length > 0) : [];
+    for (const [i, copied] of curves.entries())
+      shapes.join([...pointsOf(sources[i % sources.length] ?? ""), ...copied]);
+  }
+  const shapeOf = (pointId: string): Shape => shapes.of(pointId);
+  const copies = new Set(patterns.flatMap(({ created }) => created));
+  const points = entities.flatMap(({ id, kind }) => {
+    const point = kind === "point" && !copies.has(id) ? geometry.point(id) : undefined;
+    return point ? [{ id, point, shape: shapeOf(id) }] : [];
+  });
+  const box = boxAround(points.map(({ point }) => geometry.position(point)));
+  const size = Math.max(SMALLEST, widthOf(box, 0), widthOf(box, 1));
+  const axes = movingAxes(asked, isUnmet);
+  /** Those that anything new asks of together. */
+  const joinedBy = (asking: readonly (SketchConstraint | SketchDimension)[]): ReadonlySet<Shape> => {
+    const together = asking
+      .filter(({ id }) => isUnmet(id))
+      .map(({ refs }) => refs.map((id) => shapeOf(pointsOf(id)[0] ?? id)));
+    return new Set(together.filter((joined) => joined.some((shape) => shape !== joined[0])).flat());
+  };
+  const strokes: Strokes = {
+    sketch,
+    geometry,
+    at,
+    points,
+    lines: drawnLinesOf({ sketch, geometry, shapeOf }),
+    arcs: drawnArcsOf({ sketch, geometry, shapeOf }),
+    size,
+    near: Math.max(SAME_PLACE, BY_HAND * size),
+    axes,
+    canStretch: ({ a, b }) => axes.some((axis) => at(a[axis]) !== at(b[axis])),
+    shapeOf,
+    sent: joinedBy(asked.constraints),
+    shifted: joinedBy(asked.dimensions),
+    placeName: ({ x, y }) => `${Math.round(at(x) * PARTS)} ${Math.round(at(y) * PARTS)}`,
+  };
   const outlines = outlinesOf(strokes);
-  const lines = withSectionAxes(strokes, outlines);
-  return { ...strokes, lines, outlines, discs: discsOf(strokes) };
+  return { ...strokes, lines: withSectionAxes(strokes, outlines), outlines, discs: discsOf(strokes) };
 }

@@ -4,7 +4,7 @@ import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 
 import type { DrawnArc, DrawnLine, Sides, Sight, Spot } from "./drawing.ts";
-import { spans } from "./drawn-arcs.ts";
+import { spans } from "./drawn-sides.ts";
 import { sumMeasured } from "./measures.ts";
 import { cornerSpot, rimSpot } from "./spot.ts";
 
@@ -95,7 +95,7 @@ function hitOnArc(
   for (const end of [-cosine, cosine]) {
     const distance = dot2(ahead, toCentre) + end * size;
     const out = scale2(sub2(scale2(ahead, distance), toCentre), 1 / size);
-    if (!isNearer(distance) || !spans(arc, out)) continue;
+    if (!isNearer(distance) || !spans(arc.curve, out)) continue;
     // A hole that grows pushes nobody.
     const hole = isCircle && end < 0 ? arc : undefined;
     const met = hole ? cornerSpot(center, place) : rimSpot(arc, out, at);

@@ -15,7 +15,7 @@ const BY_CLICKS = 0.1;
 /** Circles and arcs keep their radius. How far an arc turns follows from the sides that it meets. */
 export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
   arcs.flatMap((arc) => {
-    const { center, radius, ends, sweep } = arc;
+    const { center, radius, ends, curve } = arc;
     const [start, end] = ends;
     const keepSize = keepLength("side", LENGTHS.radius, valueMeasured(radius, at));
     if (!start || !end) return keepSize;
@@ -25,7 +25,7 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
     const turn = turnedFrom({ a: center, b: end }, { a: center, b: start }, at);
     return [
       ...keepLength("radius", LENGTHS.radius, lengthOf({ a: center, b: start }, at)),
-      keepBelow(TURNS.bulb, Math.PI - sweep, turn),
+      keepBelow(TURNS.bulb, Math.PI - curve.sweep, turn),
     ];
   });
 

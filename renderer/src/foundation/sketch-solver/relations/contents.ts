@@ -82,7 +82,7 @@ export function contentTraits(
 
 /** Holes, slots and wheels. */
 const roundShapes = ({ arcs }: Drawing): ReadonlySet<Shape> =>
-  new Set(arcs.flatMap(({ shape, sweep, isHelper }) => (sweep > HALF_TURN && !isHelper ? [shape] : [])));
+  new Set(arcs.flatMap(({ shape, curve, isHelper }) => (curve.sweep > HALF_TURN && !isHelper ? [shape] : [])));
 
 /** The shorter a distance, the firmer it stays: so what is level with each other does, too. */
 const keepDistance = (weight: number, distance: Measured, { near }: Drawing): Trait =>

@@ -1,6 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, DrawnLine, Term } from "../drawing/drawing.ts";
+import { pieceOf } from "../drawing/drawn-sides.ts";
 import { stepBetween, sumMeasured } from "../drawing/measures.ts";
 import { SAME_PLACE, type AxisName } from "../drawing/places.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
@@ -33,12 +34,11 @@ export function cornerTraits(drawing: Drawing): readonly Trait[] {
 }
 
 /** Where sides meet, or would if they weren't rounded there. */
-function cornersOf(sides: readonly DrawnLine[], { arcs, placeName }: Drawing): readonly Corner[] {
-  const roundings = new Set(
-    sides.flatMap(({ a, b, whole }) => [a !== whole.a ? placeName(a) : [], b !== whole.b ? placeName(b) : []].flat()),
-  );
+function cornersOf(sides: readonly DrawnLine[], { arcs, placeName, geometry }: Drawing): readonly Corner[] {
+  const pieces = sides.flatMap((side) => pieceOf(side, geometry) ?? []);
+  const roundings = new Set(pieces.flatMap(({ a, b }) => [placeName(a), placeName(b)]));
   const ends = [
-    ...sides.flatMap(({ whole: { a, b } }) => [
+    ...sides.flatMap(({ a, b }) => [
       { point: a, from: b },
       { point: b, from: a },
     ]),

@@ -77,13 +77,13 @@ export function equalSides(drawing: Drawing): readonly Equal[] {
   const sides = drawing.lines.filter(({ isCurve, isHelper }) => !isCurve && !isHelper);
   const nextTo = neighbourFinder(sides, drawing);
   return sides.flatMap((side) => {
-    const { shape, whole, length, isLevelOrUpright } = side;
+    const { shape, a, b, length, isLevelOrUpright } = side;
     // Slanting ones hardly ever are as long as each other by chance, whatever is next to them.
     const lengthsBeside = isLevelOrUpright ? nextTo(side) : [length];
     return axes.flatMap((axis): readonly Equal[] => {
-      const step = at(whole.b[axis]) - at(whole.a[axis]);
+      const step = at(b[axis]) - at(a[axis]);
       if (Math.abs(step) < near) return [];
-      const measured = sumMeasured(stepBetween(whole.a[axis], whole.b[axis], Math.sign(step)), at);
+      const measured = sumMeasured(stepBetween(a[axis], b[axis], Math.sign(step)), at);
       return lengthsBeside.map((beside) => ({
         among: [axis, isLevelOrUpright, shape],
         measured,
@@ -109,13 +109,13 @@ function neighbourFinder(
   const backward = new Set(links.flatMap(({ id, reversed }) => (reversed ? id : [])));
   const endsAt = groupBy(
     sides.flatMap((side) => [
-      { side, end: side.whole.a, out: side.way },
-      { side, end: side.whole.b, out: scale2(side.way, -1) },
+      { side, end: side.a, out: side.way },
+      { side, end: side.b, out: scale2(side.way, -1) },
     ]),
     ({ end }) => placeName(end),
   );
   return (side) =>
-    [side.whole.a, side.whole.b].map((end) => {
+    [side.a, side.b].map((end) => {
       const next = endsAt.get(placeName(end))?.find((other) => other.side !== side);
       if (!next) return 0;
       const toTheLeft = Math.sign(cross2(side.way, next.out)) * (backward.has(side.id) ? -1 : 1);

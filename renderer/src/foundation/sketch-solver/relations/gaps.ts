@@ -1,7 +1,7 @@
 import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Sides } from "../drawing/drawing.ts";
-import { farthestWays } from "../drawing/drawn-arcs.ts";
+import { farthestWays } from "../drawing/drawn-sides.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
 import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { keepLength, keepSome } from "../least-change/prices.ts";
@@ -34,7 +34,7 @@ const beyondSide = ({ a, b, way }: DrawnLine, { lines }: Sides, { geometry, disc
 
 /** The floor below a round notch, and the rim of a dial around a curved slot. */
 const beyondArc = (arc: DrawnArc, { lines, arcs }: Sides, { geometry, at, near }: Drawing): readonly Trait[] =>
-  farthestWays(arc).flatMap((out) => {
+  farthestWays(arc.curve).flatMap((out) => {
     const spot = rimSpot(arc, out, at);
     // From the end of an arc, the side that goes on there sees the same gap.
     const isEnd = arc.ends.some((end) => dist2(geometry.position(end), spot.place) < near);

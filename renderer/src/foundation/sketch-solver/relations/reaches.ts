@@ -73,18 +73,18 @@ const repeatedReaches = ({ sketch, geometry, points, shapeOf, at }: Drawing): re
 
 /** To lines that end on a disc. Flats and belts go along with its rim; the sides of handles stay where they are. */
 const lineReaches = ({ at, lines, arcs, discs }: Drawing): readonly Reach[] =>
-  lines.flatMap(({ shape, whole }) => {
-    const [first, last] = [discs.at(whole.a), discs.at(whole.b)];
+  lines.flatMap((line) => {
+    const [first, last] = [discs.at(line.a), discs.at(line.b)];
     const isFlat = first === last;
     return [...new Set([first, last])].flatMap((disc): readonly Reach[] => {
       if (!disc) return [];
       const size = at(disc.radius);
-      const distance = distanceFrom(whole, disc.center, at);
+      const distance = distanceFrom(line, disc.center, at);
       const almostTouches = distance.drawn > ALMOST_TOUCHING * size;
       const isInRoundEnd = arcs.some(({ isCircle, center }) => !isCircle && center === disc.center);
       // A disc's own sides aren't carried, nor are polygons in helper circles that are free to move.
-      const isCarried = disc.shape !== shape && (isInRoundEnd || !disc.isHelper);
-      const carried = isCarried ? shape : undefined;
+      const isCarried = disc.shape !== line.shape && (isInRoundEnd || !disc.isHelper);
+      const carried = isCarried ? line.shape : undefined;
       return [{ middle: disc.center, distance, size, growsWith: isFlat || almostTouches ? disc : undefined, carried }];
     });
   });

@@ -1,6 +1,7 @@
 import { cross2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnLine } from "../drawing/drawing.ts";
+import { pieceOf } from "../drawing/drawn-sides.ts";
 import { distanceAlong, lengthOf, turnOf } from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keepAny, keepLength, keepTurn } from "../least-change/prices.ts";
@@ -20,8 +21,8 @@ export const sideTraits = (drawing: Drawing): readonly Trait[] =>
   });
 
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
-function isBelt({ whole, way }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
-  const [first, last] = [whole.a, whole.b].map((end) =>
+function isBelt({ a, b, way }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
+  const [first, last] = [a, b].map((end) =>
     arcs.find(({ center, radius }) => {
       const spoke = sub2(geometry.position(end), geometry.position(center));
       const [toEnd, toLine] = [length2(spoke), Math.abs(cross2(way, spoke))];
@@ -35,11 +36,11 @@ function isBelt({ whole, way }: DrawnLine, { geometry, at, arcs }: Drawing): boo
  * The sides of a handle stand on a disc. When that gets larger, long ones stay where they end, and short ones go along with the
  * rim: so their own length counts, and also how far they reach from its middle. Flats are as long as the disc makes them.
  */
-function sideLengthTraits({ whole, way }: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
-  const own = lengthOf(whole, at);
-  const [from, to] = [whole.a, whole.b].map((end) => discs.at(end));
+function sideLengthTraits(line: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
+  const own = lengthOf(line, at);
+  const [from, to] = [line.a, line.b].map((end) => discs.at(end));
   if (from && from === to) return [keepAny(weight, own)];
-  const reach = distanceAlong(way, from?.center ?? whole.a, to?.center ?? whole.b, at);
+  const reach = distanceAlong(line.way, from?.center ?? line.a, to?.center ?? line.b, at);
   const isOnDisc = reach.drawn > own.drawn + SAME_PLACE;
   return isOnDisc
     ? [...keepLength("side", weight * SHARES.handle, own), ...keepLength("side", LENGTHS.side, reach)]
@@ -55,7 +56,7 @@ export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trai
 
 /** Something must be left of a side between its roundings, and on both sides of what ends on it, as a rib does on a plate. */
 export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly Trait[] {
-  const betweenRoundings = lines.filter(({ a, b, whole }) => whole.a !== a || whole.b !== b);
+  const betweenRoundings = lines.flatMap((line) => pieceOf(line, geometry) ?? []);
   const besideEnds = sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
     const end = kind === "pointOnObject" ? geometry.point(id) : undefined;
     const side = lines.find((line) => line.id === curve && !line.isHelper);
@@ -71,5 +72,5 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
 export const shownSideTraits = ({ lines }: Drawing, at: Drawing["at"]): readonly Trait[] =>
   lines.flatMap((line) => [
     keepTurn(TURNS.side * SHARES.shown, turnOf(line, at)),
-    ...keepLength("side", LENGTHS.side * SHARES.shown, lengthOf(line.whole, at)),
+    ...keepLength("side", LENGTHS.side * SHARES.shown, lengthOf(line, at)),
   ]);

@@ -116,14 +116,15 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
 
 /** Straight out or in from the middle of an arc, to a longer one about the same centre or nearly so. */
 function wallAround(short: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }: Drawing): Wall | undefined {
-  const { shape, center, radius, start, sweep } = short;
-  const out = directionAt(start + sweep / 2);
+  const { shape, center, radius, curve } = short;
+  const out = directionAt(curve.a0 + curve.sweep / 2);
   const [next] = [1, -1]
     .flatMap((side) => lookAhead({ lines: [], arcs }, rimSpot(short, out, at), scale2(out, side), at) ?? [])
     .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
   const long = next?.side;
   if (!long || "way" in long) return undefined;
-  const isLonger = long.sweep > sweep || (long.sweep === sweep && arcs.indexOf(long) > arcs.indexOf(short));
+  const isLonger =
+    long.curve.sweep > curve.sweep || (long.curve.sweep === curve.sweep && arcs.indexOf(long) > arcs.indexOf(short));
   const [smaller, larger] = at(long.radius) > at(radius) ? [short, long] : [long, short];
   const isAboutIt = dist2(geometry.position(center), geometry.position(long.center)) < at(smaller.radius);
   if (!isLonger || !isAboutIt) return undefined;
