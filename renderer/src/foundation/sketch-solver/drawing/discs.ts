@@ -1,32 +1,23 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { SolverPoint } from "../problem/unknowns.ts";
-
-import type { Discs, DrawnArc, Strokes } from "./drawing.ts";
+import type { Drawing, Strokes } from "./drawing.ts";
 import { SAME_PLACE } from "./places.ts";
 
 /** Radians; half circles have about that, too. */
 const MORE_THAN_HALF = Math.PI + 1e-6;
 
-export function discsOf({ arcs, at, placeName, geometry }: Strokes): Discs {
-  const nameOf = ({ center, radius }: DrawnArc): string => `${placeName(center)} ${at(radius).toFixed(4)}`;
-  const discs = new Map(
-    [...groupBy(arcs, nameOf)].flatMap(([name, parts]) => {
-      const sweep = parts.reduce((sum, part) => sum + part.curve.sweep, 0);
-      return parts[0] && sweep > MORE_THAN_HALF ? [[name, parts[0]] as const] : [];
-    }),
-  );
-  const all = [...discs.values()];
-  const withRimAt = (point: SolverPoint): DrawnArc | undefined =>
-    all.find(
-      ({ center, radius }) =>
-        Math.abs(dist2(geometry.position(center), geometry.position(point)) - at(radius)) < SAME_PLACE,
-    );
+export function discsOf({ arcs, at, placeName, geometry }: Strokes): Pick<Drawing, "discs" | "discAt"> {
+  const circles = groupBy(arcs, ({ center, radius }) => `${placeName(center)} ${at(radius).toFixed(4)}`);
+  const discs = [...circles.values()]
+    .filter((parts) => parts.reduce((sum, { curve }) => sum + curve.sweep, 0) > MORE_THAN_HALF)
+    .flat();
   const roundings = new Map(arcs.flatMap(({ ends }) => ends.map((end) => [placeName(end), ends] as const)));
   return {
-    all,
-    of: (arc) => discs.get(nameOf(arc)),
-    at: (point) => [point, ...(roundings.get(placeName(point)) ?? [])].map(withRimAt).find(Boolean),
+    discs: new Set(discs),
+    discAt(point) {
+      const ends = [point, ...(roundings.get(placeName(point)) ?? [])].map((end) => geometry.position(end));
+      return discs.find(({ curve: { c, r } }) => ends.some((end) => Math.abs(dist2(c, end) - r) < SAME_PLACE));
+    },
   };
 }

@@ -37,11 +37,18 @@ export interface DrawnPoint {
   readonly shape: Shape;
 }
 
-/** A straight side; also a way between the points of a spline, or an axis of an ellipse. */
-export interface DrawnLine extends SolverLine {
+interface Side {
   readonly id: string;
   readonly shape: Shape;
+  /** Dashed. */
   readonly isHelper: boolean;
+}
+
+/**
+ * A straight side, up to the corners that it had before they were rounded: another radius leaves it as it is. Also a way between
+ * the points of a spline, or an axis of an ellipse.
+ */
+export interface DrawnLine extends Side, SolverLine {
   readonly isCurve: boolean;
   readonly isLevelOrUpright: boolean;
   readonly start: Vec2;
@@ -50,13 +57,11 @@ export interface DrawnLine extends SolverLine {
 }
 
 /** A circle or an arc. */
-export interface DrawnArc extends SolverCircle {
-  readonly id: string;
-  readonly shape: Shape;
-  readonly isHelper: boolean;
+export interface DrawnArc extends Side, SolverCircle {
   readonly isCircle: boolean;
-  readonly curve: ArcCurve;
+  /** None of a circle. */
   readonly ends: readonly SolverPoint[];
+  readonly curve: ArcCurve;
 }
 
 /** What is drawn of a shape. */
@@ -71,15 +76,6 @@ export interface Outline {
   readonly frame: Outline | undefined;
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
   readonly base: Outline | undefined;
-}
-
-/** Circles, and what is left of one by arcs that are more than half of it together. */
-export interface Discs {
-  readonly all: readonly DrawnArc[];
-  /** The one of which an arc is a part. */
-  readonly of: (arc: DrawnArc) => DrawnArc | undefined;
-  /** On which something ends there, or into which it runs by a rounded corner. */
-  readonly at: (point: SolverPoint) => DrawnArc | undefined;
 }
 
 /** Among which it is looked for what is ahead. */
@@ -121,8 +117,11 @@ export interface Drawing {
   /** The same for all points that are drawn at one place. */
   readonly placeName: (point: SolverPoint) => string;
   readonly outlines: readonly Outline[];
-  readonly discs: Discs;
+  /** Circles, and arcs that are more than half of one together. */
+  readonly discs: ReadonlySet<DrawnArc>;
+  /** On which something ends there, or into which it runs by a rounded corner. */
+  readonly discAt: (point: SolverPoint) => DrawnArc | undefined;
 }
 
 /** What is read first. */
-export type Strokes = Omit<Drawing, "outlines" | "discs">;
+export type Strokes = Omit<Drawing, "outlines" | "discs" | "discAt">;

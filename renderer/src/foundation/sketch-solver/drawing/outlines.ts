@@ -8,15 +8,13 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import { entityCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Outline, Spot, Strokes } from "./drawing.ts";
+import type { DrawnArc, Outline, Spot, Strokes } from "./drawing.ts";
 import { farthestWays } from "./drawn-sides.ts";
-import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis } from "./places.ts";
+import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
 import { cornerSpot, rimSpot } from "./spot.ts";
 
 /** Hardly ever through a corner. */
 const SLANTING: Vec2 = [0.8, 0.6];
-/** Radians: a whole number of steps makes a quarter turn. */
-const STEP = Math.PI / 16;
 
 /** What is drawn of each shape, the largest first. */
 export function outlinesOf(drawing: Strokes): readonly Outline[] {
@@ -34,16 +32,13 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
     const corners = [...shape].filter((id) => !middles.has(id)).flatMap((id) => geometry.point(id) ?? []);
     const spots = [
       ...corners.map((corner) => cornerSpot(corner, geometry.position(corner))),
-      ...own.flatMap((entity) => farthestSpots(entity, drawing)),
+      ...own.flatMap((entity) => farthestSpots(entity, round.get(entity.id), drawing)),
     ];
+    const box = boxAround(spots.map(({ place }) => place));
     const disc = own.length === 1 ? geometry.circle(own[0]?.id) : undefined;
-    return {
-      shape,
-      spots,
-      box: boxAround(spots.map(({ place }) => place)),
-      middle: disc ? cornerSpot(disc.center, geometry.position(disc.center)) : middleOf(spots),
-      curves: own.flatMap((entity) => entityCurves(geometry.entities, entity).map(({ curve }) => curve)),
-    };
+    const middle = disc ? cornerSpot(disc.center, geometry.position(disc.center)) : middleOf(spots, box);
+    const curves = own.flatMap((entity) => entityCurves(geometry.entities, entity).map(({ curve }) => curve));
+    return { shape, spots, box, middle, curves };
   });
   const outlines: Outline[] = [];
   for (const outline of alone.toSorted((one, other) => sizeOf(other.box) - sizeOf(one.box))) {
@@ -60,15 +55,16 @@ const middlesOf = (entity: SketchEntity): readonly string[] =>
   entity.kind === "spline" ? [] : entityPointIds(entity).filter((id) => !entityEndpoints(entity)?.includes(id));
 
 /** Where round curves reach farthest. */
-function farthestSpots(entity: SketchEntity, { geometry, at, arcs }: Strokes): readonly Spot[] {
+function farthestSpots(entity: SketchEntity, arc: DrawnArc | undefined, { geometry, at }: Strokes): readonly Spot[] {
+  const onRim = arc ? farthestWays(arc.curve).map((out) => rimSpot(arc, out, at)) : [];
   const middle = geometry.point(entityPointIds(entity)[0]);
-  if (!middle || entity.kind === "line" || entity.kind === "spline") return [];
-  const arc = entity.kind === "arc" ? arcs.find(({ id }) => id === entity.id) : undefined;
-  if (arc) return farthestWays(arc.curve).map((out) => rimSpot(arc, out, at));
-  // A circle, an ellipse or a text goes along as a whole.
-  const places = entityCurves(geometry.entities, entity).flatMap(({ curve }) => sampleCurve(curve, STEP));
-  const spots = places.map((place) => cornerSpot(middle, place));
-  return WAYS.flatMap(([axis]) => outermostSpots(spots, axis));
+  if (!middle || entity.kind === "line" || entity.kind === "arc" || entity.kind === "spline") return onRim;
+  // A circle goes along as a whole. So does an ellipse or a text, with the box around it.
+  if (arc) return onRim.map(({ place }) => cornerSpot(middle, place));
+  const curves = entityCurves(geometry.entities, entity).map(({ curve }) => curve);
+  if (curves.length === 0) return [];
+  const [left, low, right, high] = boxAround(curves.flatMap((curve) => sampleCurve(curve)));
+  return [low, high].flatMap((y) => [left, right].map((x) => cornerSpot(middle, [x, y])));
 }
 
 /** The leftmost and the rightmost, or the lowest and the highest. */
@@ -77,18 +73,13 @@ export function outermostSpots(spots: readonly Spot[], axis: Axis): readonly Spo
   return [sorted[0], sorted.at(-1)].flatMap((spot) => spot ?? []);
 }
 
-function middleOf(spots: readonly Spot[]): Spot {
-  const ends = WAYS.map(([axis]) => outermostSpots(spots, axis));
-  const [left, low, right, high] = boxAround(spots.map(({ place }) => place));
-  return {
-    place: [(left + right) / 2, (low + high) / 2],
-    along: (way) =>
-      WAYS.flatMap(([axis, along]) => {
-        const step = scale2(along, way[axis] / 2);
-        return way[axis] === 0 ? [] : (ends[axis] ?? []).flatMap((end) => end.along(step));
-      }),
-  };
-}
+const middleOf = (spots: readonly Spot[], [left, low, right, high]: Box): Spot => ({
+  place: [(left + right) / 2, (low + high) / 2],
+  along: (way) =>
+    WAYS.filter(([axis]) => way[axis] !== 0).flatMap(([axis, along]) =>
+      outermostSpots(spots, axis).flatMap((end) => end.along(scale2(along, way[axis] / 2))),
+    ),
+});
 
 /** A way out of it crosses it an odd number of times; what lies beside a slanting side or a bow is only in the box. */
 function surrounds({ box, curves }: Outline, inner: Pick<Outline, "spots" | "box">): boolean {

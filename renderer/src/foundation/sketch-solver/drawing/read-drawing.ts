@@ -3,6 +3,7 @@ import type { Sketch, SketchConstraint, SketchDimension } from "#foundation/mode
 
 import { drawnShapes, type Shape } from "../problem/drawn-shapes.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
 
 import { discsOf } from "./discs.ts";
 import type { Drawing, Strokes } from "./drawing.ts";
@@ -15,8 +16,6 @@ import { withSectionAxes } from "./section-axes.ts";
 const SMALLEST = 1e-3;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
 const BY_HAND = 0.002;
-/** Of a millimetre. */
-const PARTS = 1e4;
 
 /** `isUnmet` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id: string) => boolean): Drawing {
@@ -42,11 +41,12 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id:
   const axes = movingAxes(asked, isUnmet);
   /** Those that anything new asks of together. */
   const joinedBy = (asking: readonly (SketchConstraint | SketchDimension)[]): ReadonlySet<Shape> => {
-    const together = asking
-      .filter(({ id }) => isUnmet(id))
-      .map(({ refs }) => refs.map((id) => shapeOf(pointsOf(id)[0] ?? id)));
-    return new Set(together.filter((joined) => joined.some((shape) => shape !== joined[0])).flat());
+    const news = asking.filter(({ id }) => isUnmet(id));
+    const together = news.map(({ refs }) => refs.map((id) => shapeOf(pointsOf(id)[0] ?? id)));
+    return new Set(together.filter((joined) => new Set(joined).size > 1).flat());
   };
+  /** Writing a number takes long. */
+  const names = new Map<SolverPoint, string>();
   const strokes: Strokes = {
     sketch,
     geometry,
@@ -61,8 +61,12 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id:
     shapeOf,
     sent: joinedBy(asked.constraints),
     shifted: joinedBy(asked.dimensions),
-    placeName: ({ x, y }) => `${Math.round(at(x) * PARTS)} ${Math.round(at(y) * PARTS)}`,
+    placeName(point) {
+      const name = names.get(point) ?? `${at(point.x).toFixed(4)} ${at(point.y).toFixed(4)}`;
+      names.set(point, name);
+      return name;
+    },
   };
   const outlines = outlinesOf(strokes);
-  return { ...strokes, lines: withSectionAxes(strokes, outlines), outlines, discs: discsOf(strokes) };
+  return { ...strokes, lines: withSectionAxes(strokes, outlines), outlines, ...discsOf(strokes) };
 }

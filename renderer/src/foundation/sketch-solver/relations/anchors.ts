@@ -17,13 +17,13 @@ const EARLIER = 0.2;
  * lies in an outline or ends on a disc goes along with it.
  */
 export function placeTraits(drawing: Drawing): readonly Trait[] {
-  const { at, points, size, axes, outlines, discs } = drawing;
+  const { at, points, size, axes, outlines, discs, discAt } = drawing;
   const begun = beginnings(drawing);
   const outlineOf = new Map(outlines.map((outline) => [outline.shape, outline]));
-  const middles = new Set(discs.all.map(({ center }) => center));
+  const middles = new Set([...discs].map(({ center }) => center));
   return points.flatMap(({ id, point, shape }, order) => {
     const outline = outlineOf.get(shape);
-    const goesAlong = outline?.base ?? discs.at(point);
+    const goesAlong = outline?.base ?? discAt(point);
     const isStart = begun.get(shape) === id;
     const share = outline && isStart ? sizeOf(outline.box) / size : 0;
     const weight = !goesAlong && (isStart || middles.has(point)) ? PLACES.start * (1 + share) : PLACES.corner;

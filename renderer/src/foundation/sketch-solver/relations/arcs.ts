@@ -20,7 +20,8 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
     const keepSize = keepLength("side", LENGTHS.radius, valueMeasured(radius, at));
     if (!start || !end) return keepSize;
     // What is cut off a disc leaves the rest of it as large, and stays open, or its neck would get lost.
-    if (discs.of(arc)) return [...keepSize, ...keepLength("side", LENGTHS.opening, lengthOf({ a: start, b: end }, at))];
+    if (discs.has(arc))
+      return [...keepSize, ...keepLength("side", LENGTHS.opening, lengthOf({ a: start, b: end }, at))];
     // Beyond half a turn, an arc would run through the sides that it ends on.
     const turn = turnedFrom({ a: center, b: end }, { a: center, b: start }, at);
     return [
@@ -45,7 +46,7 @@ export function jointTraits(drawing: Drawing): readonly Trait[] {
       const isSmoothOrSquare = Math.min(Math.abs(dot2(out, way)), Math.abs(cross2(out, way))) < BY_CLICKS;
       const isFirm = spokes.has(other) || isSmoothOrSquare;
       // What ends on a disc may do so at any angle.
-      if (!isFirm && discs.of(arc)) return [];
+      if (!isFirm && discs.has(arc)) return [];
       return keep("form", isFirm ? TURNS.arcJoint : TURNS.oddArcJoint, turnedFrom(spoke, other, at));
     });
   });

@@ -53,9 +53,9 @@ function cornersOf(sides: readonly DrawnLine[], { arcs, placeName, geometry }: D
 }
 
 /** From the outermost corner on one side to that on the other. */
-function widthTraits(corners: readonly Corner[], axis: AxisName, { at, near, discs }: Drawing): readonly Trait[] {
+function widthTraits(corners: readonly Corner[], axis: AxisName, { at, near, discAt }: Drawing): readonly Trait[] {
   const coordinates = corners
-    .filter(({ point }) => !discs.at(point))
+    .filter(({ point }) => !discAt(point))
     // How far a loose end reaches says nothing of the width, unless its side runs across.
     .filter(({ point, from, isLoose }) => !isLoose || Math.abs(at(point[axis]) - at(from[axis])) < SAME_PLACE)
     .map(({ point }) => point[axis])

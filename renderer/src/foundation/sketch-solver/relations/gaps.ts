@@ -22,13 +22,13 @@ export const gapTraits = (drawing: Drawing): readonly Trait[] =>
   });
 
 /** From the inner corner of an L to its outer side: so thick is the leg there. */
-const beyondSide = ({ a, b, way }: DrawnLine, { lines }: Sides, { geometry, discs, at }: Drawing): readonly Trait[] =>
+const beyondSide = ({ a, b, way }: DrawnLine, { lines }: Sides, { geometry, discAt, at }: Drawing): readonly Trait[] =>
   [a, b].flatMap((end) => {
     const ahead = scale2(way, end === a ? -1 : 1);
     const next = lookAhead({ lines, arcs: [] }, cornerSpot(end, geometry.position(end)), ahead, at);
     if (!next) return [];
     const isAslant = "way" in next.side && !next.side.isLevelOrUpright;
-    const weight = discs.at(end) ? LENGTHS.opening : isAslant ? LENGTHS.gapAslant : LENGTHS.gap;
+    const weight = discAt(end) ? LENGTHS.opening : isAslant ? LENGTHS.gapAslant : LENGTHS.gap;
     return keepLength("form", weight, next.distance);
   });
 

@@ -37,7 +37,7 @@ export const reachesOf = (drawing: Drawing): readonly Reach[] => [
 
 /** To circles that lie in a disc or on its rim. */
 function holeReaches({ arcs, discs, geometry, at }: Drawing): readonly Reach[] {
-  const bySize = discs.all.toSorted((one, other) => at(one.radius) - at(other.radius));
+  const bySize = [...discs].toSorted((one, other) => at(one.radius) - at(other.radius));
   const holes = arcs.filter(({ isCircle, isHelper }) => isCircle && !isHelper);
   return holes.flatMap(({ shape, center, radius }): readonly Reach[] => {
     const distanceTo = (point: SolverPoint): number => dist2(geometry.position(point), geometry.position(center));
@@ -72,9 +72,9 @@ const repeatedReaches = ({ sketch, geometry, points, shapeOf, at }: Drawing): re
   });
 
 /** To lines that end on a disc. Flats and belts go along with its rim; the sides of handles stay where they are. */
-const lineReaches = ({ at, lines, arcs, discs }: Drawing): readonly Reach[] =>
+const lineReaches = ({ at, lines, arcs, discAt }: Drawing): readonly Reach[] =>
   lines.flatMap((line) => {
-    const [first, last] = [discs.at(line.a), discs.at(line.b)];
+    const [first, last] = [discAt(line.a), discAt(line.b)];
     const isFlat = first === last;
     return [...new Set([first, last])].flatMap((disc): readonly Reach[] => {
       if (!disc) return [];

@@ -36,9 +36,9 @@ function isBelt({ a, b, way }: DrawnLine, { geometry, at, arcs }: Drawing): bool
  * The sides of a handle stand on a disc. When that gets larger, long ones stay where they end, and short ones go along with the
  * rim: so their own length counts, and also how far they reach from its middle. Flats are as long as the disc makes them.
  */
-function sideLengthTraits(line: DrawnLine, weight: number, { at, discs }: Drawing): readonly Trait[] {
+function sideLengthTraits(line: DrawnLine, weight: number, { at, discAt }: Drawing): readonly Trait[] {
   const own = lengthOf(line, at);
-  const [from, to] = [line.a, line.b].map((end) => discs.at(end));
+  const [from, to] = [line.a, line.b].map(discAt);
   if (from && from === to) return [keepAny(weight, own)];
   const reach = distanceAlong(line.way, from?.center ?? line.a, to?.center ?? line.b, at);
   const isOnDisc = reach.drawn > own.drawn + SAME_PLACE;
