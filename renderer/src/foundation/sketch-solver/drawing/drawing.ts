@@ -7,8 +7,7 @@ import type { ValueOf } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import type { MovingAxes } from "./moving-axes.ts";
-import type { Box } from "./places.ts";
+import type { AxisName, Box } from "./places.ts";
 
 /** Something that can be measured of a drawing, such as a length. */
 export interface Measured {
@@ -106,7 +105,8 @@ export interface Drawing {
   readonly size: number;
   /** What is no further apart is meant as one place, or as level with each other. */
   readonly near: number;
-  readonly axes: MovingAxes;
+  /** Along which anything moves. */
+  readonly axes: readonly AxisName[];
   /** Whether it can turn or get longer: what runs straight across the only axis along which anything moves doesn't. */
   readonly canStretch: (line: SolverLine) => boolean;
   readonly shapeOf: (pointId: string) => Shape;

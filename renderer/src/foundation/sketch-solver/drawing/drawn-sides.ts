@@ -10,6 +10,7 @@ import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Drawing, DrawnArc, DrawnLine } from "./drawing.ts";
+import { WAYS } from "./places.ts";
 
 type Drawn = Pick<Drawing, "sketch" | "geometry" | "shapeOf">;
 
@@ -22,9 +23,8 @@ const SAME_WAY = 1e-9;
 export function drawnLinesOf({ sketch, geometry, shapeOf }: Drawn): readonly DrawnLine[] {
   const rounded = [...roundedCorners(sketch)];
   return sketch.entities.flatMap((entity) => {
-    const { id, kind, construction = false } = entity;
     const corners = rounded.flatMap(([corner, sides]) =>
-      sides.some((side) => side.id === id) ? (geometry.point(corner) ?? []) : [],
+      sides.some((side) => side === entity) ? (geometry.point(corner) ?? []) : [],
     );
     return waysOf(entity).flatMap(([from, to, isGuide = false]): readonly DrawnLine[] => {
       const line = geometry.lineBetween(from, to);
@@ -41,10 +41,10 @@ export function drawnLinesOf({ sketch, geometry, shapeOf }: Drawn): readonly Dra
         {
           a,
           b,
-          id,
+          id: entity.id,
           shape: shapeOf(to),
-          isHelper: construction || isGuide,
-          isCurve: kind !== "line",
+          isHelper: entity.construction === true || isGuide,
+          isCurve: entity.kind !== "line",
           isLevelOrUpright: Math.min(...step.map(Math.abs)) < LEVEL,
           start,
           way: scale2(step, 1 / length),
@@ -78,18 +78,10 @@ export function drawnArcsOf({ sketch, geometry, shapeOf }: Drawn): readonly Draw
     const { id, kind, construction: isHelper = false } = entity;
     const [circle, curve] = [geometry.circle(id), entityCurve(geometry.entities, entity)];
     if (!circle || curve?.kind !== "arc") return [];
-    const [, ...ends] = entityPointIds(entity);
-    return [
-      {
-        ...circle,
-        id,
-        shape: shapeOf(ends[0] ?? entity.center),
-        isHelper,
-        isCircle: kind === "circle",
-        ends: ends.flatMap((end) => geometry.point(end) ?? []),
-        curve,
-      },
-    ];
+    const [, ...endIds] = entityPointIds(entity);
+    const ends = endIds.flatMap((end) => geometry.point(end) ?? []);
+    const shape = shapeOf(endIds[0] ?? entity.center);
+    return [{ ...circle, id, shape, isHelper, isCircle: kind === "circle", ends, curve }];
   });
   const open = arcs.filter(({ isCircle }) => !isCircle);
   const isInRoundEnd = ({ isCircle, center, curve }: DrawnArc): boolean =>
@@ -98,16 +90,9 @@ export function drawnArcsOf({ sketch, geometry, shapeOf }: Drawn): readonly Draw
   return arcs.map((arc) => (isInRoundEnd(arc) ? Object.assign({}, arc, { shape: new Set([arc.id]) }) : arc));
 }
 
-/** Right, left, up and down. */
-const DIRECTIONS: readonly Vec2[] = [
-  [1, 0],
-  [-1, 0],
-  [0, 1],
-  [0, -1],
-];
-
-/** The directions from the centre in which an arc reaches farthest. */
-export const farthestWays = (arc: ArcCurve): readonly Vec2[] => DIRECTIONS.filter((way) => spans(arc, way));
+/** The directions from the centre in which an arc reaches farthest: right, left, up and down, as far as it lies there. */
+export const farthestWays = (arc: ArcCurve): readonly Vec2[] =>
+  WAYS.flatMap(([, way]) => [way, scale2(way, -1)]).filter((way) => spans(arc, way));
 
 /** Whether some of an arc lies this way from the centre. */
 export const spans = ({ a0, sweep }: ArcCurve, way: Vec2): boolean =>

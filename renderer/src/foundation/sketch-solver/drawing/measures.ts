@@ -1,9 +1,9 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
-import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import type { Measure, Measured, Term } from "./drawing.ts";
+import type { Measure, Measured, Spot, Term } from "./drawing.ts";
 
 /** More unknowns than any trait names: two equal steps in a row of slots name 24. */
 export const MOST_TERMS = 64;
@@ -27,10 +27,33 @@ export const stepBetween = (from: Unknown, to: Unknown, times = 1): readonly Ter
 export const distanceAlong = ([x, y]: Vec2, from: SolverPoint, to: SolverPoint, at: ValueOf): Measured =>
   sumMeasured([...stepBetween(from.x, to.x, x), ...stepBetween(from.y, to.y, y)], at);
 
+export const cornerSpot = ({ x, y }: SolverPoint, place: Vec2): Spot => ({
+  place,
+  along: (way) => [
+    [x, way[0]],
+    [y, way[1]],
+  ],
+});
+
+/** Where an arc reaches farthest in a direction. */
+export const rimSpot = ({ center, radius }: SolverCircle, out: Vec2, at: ValueOf): Spot => ({
+  place: add2([at(center.x), at(center.y)], scale2(out, at(radius))),
+  along: (way) => [
+    [center.x, way[0]],
+    [center.y, way[1]],
+    [radius, dot2(out, way)],
+  ],
+});
+
+/** How far it is from one spot to another along a direction. */
+export const distanceBetween = (from: Spot, to: Spot, along: Vec2, at: ValueOf): Measured =>
+  sumMeasured([...from.along(scale2(along, -1)), ...to.along(along)], at, dot2(along, sub2(to.place, from.place)));
+
 /** Their sum, which may be drawn as more or less: by as much as what doesn't count, such as the radius of a hole. */
 export function sumMeasured(terms: readonly Term[], at: ValueOf, drawn?: number): Measured {
-  const sumOf: Measure = (valueOf, slopes) => {
-    let [sum, place] = [0, 0];
+  let rest = 0;
+  const measure: Measure = (valueOf, slopes) => {
+    let [sum, place] = [rest, 0];
     // It runs so often that even taking the terms apart would show.
     for (const term of terms) {
       sum += term[1] * valueOf(term[0]);
@@ -38,10 +61,9 @@ export function sumMeasured(terms: readonly Term[], at: ValueOf, drawn?: number)
     }
     return sum;
   };
-  const sum = sumOf(at, unread);
-  const rest = drawn === undefined ? 0 : drawn - sum;
-  const unknowns = terms.map(([unknown]) => unknown);
-  return { unknowns, measure: (valueOf, slopes) => rest + sumOf(valueOf, slopes), drawn: drawn ?? sum };
+  const sum = measure(at, unread);
+  if (drawn !== undefined) rest = drawn - sum;
+  return { unknowns: terms.map(([unknown]) => unknown), measure, drawn: drawn ?? sum };
 }
 
 export function lengthOf({ a, b }: SolverLine, at: ValueOf): Measured {
@@ -49,7 +71,8 @@ export function lengthOf({ a, b }: SolverLine, at: ValueOf): Measured {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
-    setSlopes(slopes, x / length, y / length);
+    setSlopes(slopes, 0, -x / length, -y / length);
+    setSlopes(slopes, 1, x / length, y / length);
     return length;
   };
   return { unknowns: [a.x, a.y, b.x, b.y], measure, drawn: measure(at, unread) };
@@ -62,18 +85,17 @@ export function turnOf({ a, b }: SolverLine, at: ValueOf): Measured {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const square = x * x + y * y || SHORTEST ** 2;
-    setSlopes(slopes, -y / square, x / square);
+    setSlopes(slopes, 0, y / square, -x / square);
+    setSlopes(slopes, 1, -y / square, x / square);
     return Math.atan2(drawnX * y - drawnY * x, drawnX * x + drawnY * y);
   };
   return { unknowns: [a.x, a.y, b.x, b.y], measure, drawn: 0 };
 }
 
-/** Along the way from the first point to the second. */
-function setSlopes(slopes: Float64Array, x: number, y: number): void {
-  slopes[0] = -x;
-  slopes[1] = -y;
-  slopes[2] = x;
-  slopes[3] = y;
+/** Along the coordinates of a point: of the first, second... of those that are measured. */
+function setSlopes(slopes: Float64Array, point: number, x: number, y: number): void {
+  slopes[2 * point] = x;
+  slopes[2 * point + 1] = y;
 }
 
 /** How far a point is from a line. Beyond the line it is less than nothing. */
@@ -85,12 +107,9 @@ export function distanceFrom({ a, b }: SolverLine, point: SolverPoint, at: Value
     const toY = valueOf(point.y) - valueOf(a.y);
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
     const share = (x * toX + y * toY) / length ** 2;
-    slopes[0] = -y / length;
-    slopes[1] = x / length;
-    slopes[2] = ((1 - share) * y) / length;
-    slopes[3] = ((share - 1) * x) / length;
-    slopes[4] = (share * y) / length;
-    slopes[5] = (-share * x) / length;
+    setSlopes(slopes, 0, -y / length, x / length);
+    setSlopes(slopes, 1, ((1 - share) * y) / length, ((share - 1) * x) / length);
+    setSlopes(slopes, 2, (share * y) / length, (-share * x) / length);
     return (x * toY - y * toX) / length;
   };
   const drawn = toTheLeft(at, unread);

@@ -2,8 +2,6 @@ import type { ConstraintKind, Sketch } from "#foundation/model/sketch/sketch.ts"
 
 import { AXES, type AxisName } from "./places.ts";
 
-export type MovingAxes = readonly AxisName[];
-
 const LEVEL: ReadonlySet<ConstraintKind> = new Set(["horizontal", "vertical", "coincident"]);
 
 /**
@@ -13,7 +11,7 @@ const LEVEL: ReadonlySet<ConstraintKind> = new Set(["horizontal", "vertical", "c
 export function movingAxes(
   { entities, constraints, dimensions }: Sketch,
   isUnmet: (id: string) => boolean,
-): MovingAxes {
+): readonly AxisName[] {
   const kinds = new Map(constraints.map(({ kind, refs }) => [refs.join(" "), kind]));
   const sizes = dimensions.map(({ id, refs }) => ({ isAsked: isUnmet(id), kind: kinds.get(refs.join(" ")) }));
   const isUpright =

@@ -10,8 +10,8 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { DrawnArc, Outline, Spot, Strokes } from "./drawing.ts";
 import { farthestWays } from "./drawn-sides.ts";
+import { cornerSpot, rimSpot } from "./measures.ts";
 import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
-import { cornerSpot, rimSpot } from "./spot.ts";
 
 /** Hardly ever through a corner. */
 const SLANTING: Vec2 = [0.8, 0.6];

@@ -5,8 +5,7 @@ import type { ValueOf } from "../problem/equations.ts";
 
 import type { DrawnArc, DrawnLine, Sides, Sight, Spot } from "./drawing.ts";
 import { spans } from "./drawn-sides.ts";
-import { sumMeasured } from "./measures.ts";
-import { cornerSpot, rimSpot } from "./spot.ts";
+import { cornerSpot, rimSpot, sumMeasured } from "./measures.ts";
 
 interface Hit extends Pick<Sight, "side" | "hole"> {
   readonly distance: number;

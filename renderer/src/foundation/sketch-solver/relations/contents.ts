@@ -2,10 +2,10 @@ import { dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/ba
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Measure, Measured, Outline, Sides, Sight } from "../drawing/drawing.ts";
+import { distanceBetween, rimSpot } from "../drawing/measures.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
 import { highOf, lowOf, WAYS, widthOf, type Axis } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { distanceBetween, rimSpot } from "../drawing/spot.ts";
 import { keep, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../least-change/weights.ts";

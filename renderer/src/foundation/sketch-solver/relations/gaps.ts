@@ -2,8 +2,8 @@ import { dist2, scale2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Sides } from "../drawing/drawing.ts";
 import { farthestWays } from "../drawing/drawn-sides.ts";
+import { cornerSpot, rimSpot } from "../drawing/measures.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { cornerSpot, rimSpot } from "../drawing/spot.ts";
 import { keepLength, keepSome } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../least-change/weights.ts";

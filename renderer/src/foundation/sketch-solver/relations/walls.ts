@@ -3,10 +3,9 @@ import { add2, cross2, dist2, scale2, type Vec2 } from "#foundation/basics/math/
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Measured, Spot } from "../drawing/drawing.ts";
-import { distanceFrom, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
+import { distanceFrom, rimSpot, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
-import { rimSpot } from "../drawing/spot.ts";
 import { keep, keepLength } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
