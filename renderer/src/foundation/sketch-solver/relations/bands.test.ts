@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
 
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { scale2 } from "#foundation/basics/math/vec2.ts";
+import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { line } from "#test/support/sketch/written-sketch.ts";
+import { circle, line } from "#test/support/sketch/written-sketch.ts";
 
 test("a small window in the middle of a plate stays there, as large as it is", async () => {
   const [level, upright] = [
@@ -17,5 +21,42 @@ test("a small window in the middle of a plate stays there, as large as it is", a
   expect([e, g]).toEqual([
     [40, 30],
     [60, 50],
+  ]);
+});
+
+test("the window of a frame stays in the middle when it gets lower, though a nail hole is next to it", async () => {
+  const frame = together(rectangle("abcd", [0, 0], [100, 80]), rectangle("efgh", [15, 15], [85, 65]), {
+    points: { nail: [50, 73] },
+    curves: { hole: circle("nail", 2.5) },
+    constraints: ["coincident a origin"],
+    dimensions: {
+      wide: "distance ab = 150",
+      high: "distance bc = 80",
+      window: "distance ef = 118",
+      below: "distance nail cd = 7",
+    },
+  });
+  const { e, g } = await resizedPlaces(frame, "distance fg = 28");
+  expect([e?.[1], 80 - (g?.[1] ?? 0)]).toEqual([26, 26]);
+});
+
+const hexagon = (corners: string, radius: number) =>
+  outline(
+    Object.fromEntries(
+      [...corners].map((corner, i) => [corner, scale2(directionAt((i * Math.PI) / 3), radius)] as const),
+    ),
+  );
+
+test("a hole to hang it stays within the wall of a hexagonal frame that gets larger", async () => {
+  const frame = together(hexagon("abcdef", 40), hexagon("ghijkl", 40 - 8 / Math.cos(Math.PI / 6)), {
+    // As the polygon tool draws it
+    points: { m: [0, 0], hole: [0, -30] },
+    curves: { round: { ...circle("m", 40), construction: true }, hanger: circle("hole", 2) },
+    constraints: [..."abcdef"].map((corner) => `pointOnObject ${corner} round`).concat("coincident m origin"),
+    dimensions: { wall: "distance bc hi = 8" },
+  });
+  const { e, k, hole } = await resizedPlaces(frame, "distance ab = 60");
+  expect([(hole?.[1] ?? 0) - (e?.[1] ?? 0), (k?.[1] ?? 0) - (hole?.[1] ?? 0)].map((gap) => roundTo(gap, 2))).toEqual([
+    4.64, 3.36,
   ]);
 });
