@@ -1,8 +1,8 @@
-import { dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Measure, Measured, Outline, Sides, Sight } from "../drawing/drawing.ts";
-import { distanceBetween, rimSpot } from "../drawing/measures.ts";
+import { distanceBetween, distanceFrom, rimSpot } from "../drawing/measures.ts";
 import { outermostSpots } from "../drawing/outlines.ts";
 import { highOf, lowOf, WAYS, widthOf, type Axis } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
@@ -63,6 +63,7 @@ export function contentTraits(
   const windows = contents.filter(({ shape, base }) => base && !round.has(shape));
   return [
     ...rooms.map((room) => offTrait(room, drawing)),
+    ...apart.flatMap((outline) => offSlants(outline, drawing)),
     ...keptRooms.flatMap(({ weight, distance, outline }) => [
       keepSome(weight * ROOM.halfLeft, ROOM_LEFT, distance),
       // What a size shifts takes the end of an arm along rather than coming close to it.
@@ -163,6 +164,22 @@ function offTrait({ outline, weight, distance, hole }: Room, { at, arcs }: Drawi
   const measure: Measure = (valueOf, slopes) =>
     distance.measure(valueOf, slopes) - growing.reduce((sum, radius) => sum + valueOf(radius) - at(radius), 0);
   return keepSome(weight * ROOM.littleLeft, LITTLE_LEFT, { ...distance, measure });
+}
+
+/** Windows stay behind the slanting sides at the outside of their frame, which they may see neither above nor beside them. */
+function offSlants({ shape, frame }: Outline, { lines, points, near, at }: Drawing): readonly Trait[] {
+  if (!frame || shape.size === 1) return [];
+  const corners = points.filter((each) => each.shape === shape);
+  return lines
+    .filter((line) => line.shape === frame.shape && !line.isHelper && !line.isLevelOrUpright)
+    .flatMap((line) => {
+      const sides = frame.spots.map(({ place }) => cross2(line.way, sub2(place, line.start)));
+      if (Math.min(...sides) < -near && Math.max(...sides) > near) return [];
+      const [nearest] = corners
+        .map(({ point }) => distanceFrom(line, point, at))
+        .toSorted((one, other) => one.drawn - other.drawn);
+      return nearest && nearest.drawn > near ? [keepSome(ROOM.littleLeft, LITTLE_LEFT, nearest)] : [];
+    });
 }
 
 /** The nearest corner of their outline, or place on the rim of their disc. */

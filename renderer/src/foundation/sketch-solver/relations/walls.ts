@@ -1,5 +1,5 @@
-import { directionAt } from "#foundation/basics/math/direction.ts";
-import { add2, cross2, dist2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { angleOf, directionAt } from "#foundation/basics/math/direction.ts";
+import { add2, cross2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Measured, Spot } from "../drawing/drawing.ts";
@@ -22,6 +22,7 @@ const FEWEST_WALLS = 3;
 
 /** Lies between two sides that run along each other, or between two arcs about one centre. */
 interface Wall {
+  readonly place: Vec2;
   readonly way: Vec2;
   readonly shapes: readonly [Shape, Shape];
   readonly isLevelOrUpright: boolean;
@@ -70,7 +71,7 @@ export function bandTraits({ walls, isMeant }: Band, { shifted }: Drawing): read
   const [one, other] = walls[0].shapes;
   // Of a single one that is level or upright, the gaps of its outline tell enough. Between two outlines it is a gap as well.
   const isGap = ({ isLevelOrUpright }: Wall): boolean => isLevelOrUpright && !isMeant;
-  const kept = walls.filter((wall) => one !== other || !isGap(wall));
+  const kept = inOrder(walls.filter((wall) => one !== other || !isGap(wall)));
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
   // A thicker wall takes all others along, but a smaller window doesn't.
   const weight = one === other || shifted.has(one) ? PLACES.equalWalls : PLACES.equalRims;
@@ -82,6 +83,16 @@ export function bandTraits({ walls, isMeant }: Band, { shifted }: Drawing): read
     if (isGap(wall)) return keepLength("form", LENGTHS.gap, thicknesses[0]).concat(isEqual);
     return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEqual, form);
   });
+}
+
+/** So each is next to those that it joins, also where one end of bent sheet has another thickness than the rest. */
+function inOrder(walls: readonly Wall[]): readonly Wall[] {
+  const middle = scale2(
+    walls.reduce<Vec2>((sum, { place }) => add2(sum, place), [0, 0]),
+    1 / walls.length,
+  );
+  const turnOf = ({ place }: Wall): number => angleOf(sub2(middle, place));
+  return walls.toSorted((one, other) => turnOf(one) - turnOf(other));
 }
 
 /** Straight across from the middle of a side, to a longer one that runs along it. */
@@ -99,6 +110,7 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
   const acrossEnds = [a, b].flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })));
   return {
+    place: middle.place,
     way,
     shapes: [shape, long.shape],
     isLevelOrUpright,
@@ -128,6 +140,7 @@ function wallAround(short: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }
   const isAboutIt = dist2(geometry.position(center), geometry.position(long.center)) < at(smaller.radius);
   if (!isLonger || !isAboutIt) return undefined;
   return {
+    place: rimSpot(short, out, at).place,
     way: out,
     shapes: [shape, long.shape],
     isLevelOrUpright: false,
