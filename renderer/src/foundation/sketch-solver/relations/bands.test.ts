@@ -5,7 +5,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { scale2 } from "#foundation/basics/math/vec2.ts";
 import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { circle, line } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 test("a small window in the middle of a plate stays there, as large as it is", async () => {
   const [level, upright] = [
@@ -38,6 +38,47 @@ test("the window of a frame stays in the middle when it gets lower, though a nai
   });
   const { e, g } = await resizedPlaces(frame, "distance fg = 28");
   expect([e?.[1], 80 - (g?.[1] ?? 0)]).toEqual([26, 26]);
+});
+
+test("both feet of a saddle clamp stay equal when its wall gets thicker, though only one was measured", async () => {
+  const feet = ["ab", "bc", "cd", "de", "ef", "gh", "hi", "ij", "jk", "kl"];
+  const clamp: WrittenSketch = {
+    points: {
+      a: [-10, 20],
+      b: [-10, 0],
+      c: [-30, 0],
+      d: [-30, 5],
+      e: [-15, 5],
+      f: [-15, 20],
+      g: [10, 20],
+      h: [10, 0],
+      i: [30, 0],
+      j: [30, 5],
+      k: [15, 5],
+      l: [15, 20],
+      m: [0, 20],
+      n: [0, 20],
+    },
+    curves: {
+      ...Object.fromEntries(feet.map((id) => [id, line(id.charAt(0), id.charAt(1))])),
+      inner: arc("m", "g", "a"),
+      outer: arc("n", "l", "f"),
+    },
+    constraints: [
+      ...["ab", "cd", "ef", "gh", "ij", "kl"].map((side) => `vertical ${side}`),
+      ...["bc", "de", "hi", "jk"].map((side) => `horizontal ${side}`),
+      ...["ab inner", "gh inner", "ef outer", "kl outer"].map((ends) => `tangent ${ends}`),
+      "concentric inner outer",
+    ],
+    dimensions: {
+      opening: "distance ab gh = 32",
+      foot: "distance cd = 5",
+      left: "distance bc = 20",
+      right: "distance hi = 20",
+    },
+  };
+  const { j } = await resizedPlaces(clamp, "distance gh kl = 8");
+  expect(j?.[1]).toBe(5);
 });
 
 const hexagon = (corners: string, radius: number) =>

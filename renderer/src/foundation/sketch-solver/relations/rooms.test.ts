@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
@@ -884,4 +884,22 @@ test("the slot of a keyhole, which ends on a round hole, stays within a hanger t
   };
   const { c = [0, 0], f = [0, 0] } = await resizedPlaces(plate(30, 100, slit), "distance bc = 60");
   expect(f[1] + 6).toBeLessThan(c[1]);
+});
+
+test("a window stays behind the slanting corner of a plate that gets higher", async () => {
+  const stop = together(
+    outline({ a: [0, 0], b: [90, 0], c: [110, 15], d: [110, 35], e: [0, 35] }),
+    rectangle("fghi", [16, 16], [79, 24]),
+    {
+      constraints: ["coincident a origin"],
+      dimensions: {
+        top: "distance de = 75",
+        end: "distance cd = 20",
+        wide: "distance fg = 38",
+        high: "distance gh = 8",
+      },
+    },
+  );
+  const { b = [0, 0], c = [0, 0], g = [0, 0] } = await resizedPlaces(stop, "distance ea = 60");
+  expect(cross2(sub2(c, b), sub2(g, b))).toBeGreaterThan(0);
 });

@@ -28,6 +28,18 @@ const spanner: WrittenSketch = {
   constraints: ["coincident m origin", "horizontal ab", "vertical bc", "horizontal cd"],
 };
 
+/** The corner inside is less round than the one outside. */
+const hook = outline({
+  a: [0, 0],
+  b: [40, 0],
+  c: [40, 25],
+  d: [35, 25],
+  e: [35, 5],
+  f: [5, 5],
+  g: [5, 60],
+  h: [0, 60],
+});
+
 const withRoundings = (drawn: Sketch, corners: string, radius: number): Sketch =>
   Array.from(corners).reduce((sketch, corner) => {
     const edit = roundSketchCorner(sketch, corner, radius, "fillet");
@@ -35,11 +47,12 @@ const withRoundings = (drawn: Sketch, corners: string, radius: number): Sketch =
   }, drawn);
 
 test.each([
-  ["triangle", triangle, "abc", 5, 8],
-  ["handle", handle, "ab", 10, 25],
-  ["spanner", spanner, "bc", 4, 2],
+  ["triangle", writtenSketch(triangle), "abc", 5, 8],
+  ["handle", writtenSketch(handle), "ab", 10, 25],
+  ["spanner", writtenSketch(spanner), "bc", 4, 2],
+  ["hook", withRoundings(writtenSketch(hook), "b", 10), "e", 5, 16],
 ])("another radius at one corner of a %s leaves all else where it is", async (_, drawn, corners, radius, value) => {
-  const rounded = withRoundings(writtenSketch(drawn), corners, radius);
+  const rounded = withRoundings(drawn, corners, radius);
   const [first, ...others] = rounded.dimensions;
   if (!first) throw new Error("The corners aren't rounded");
   const { sketch } = await sketchSolver.solve({
