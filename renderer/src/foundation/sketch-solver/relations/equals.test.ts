@@ -81,31 +81,32 @@ test("a higher stair gets equal steps, but for the one whose height was typed", 
   expect([c, d, e, f, g].map((corner) => corner?.[1])).toEqual([25, 25, 40, 40, 65]);
 });
 
+const spindle = (length: number, collar: number) =>
+  writtenSketch({
+    ...outline({
+      a: [0, 0],
+      b: [length, 0],
+      c: [length, 6],
+      d: [length - 22, 6],
+      e: [length - 22, 10],
+      f: [collar + 22, 10],
+      g: [collar + 12, 20],
+      h: [collar, 20],
+      i: [collar, 10],
+      j: [0, 10],
+    }),
+    dimensions: {
+      length: "distance ab = 130",
+      radius: "distance bc = 10",
+      end: "distance cd = 22",
+      step: "distance de = 4",
+      middle: "distance ef = 55",
+      width: "distance gh = 12",
+      flange: "distance ab gh = 20",
+    },
+  });
+
 test("a journal that got far longer than the collar beside it no longer goes by that", async () => {
-  const spindle = (length: number, collar: number) =>
-    writtenSketch({
-      ...outline({
-        a: [0, 0],
-        b: [length, 0],
-        c: [length, 6],
-        d: [length - 22, 6],
-        e: [length - 22, 10],
-        f: [collar + 22, 10],
-        g: [collar + 12, 20],
-        h: [collar, 20],
-        i: [collar, 10],
-        j: [0, 10],
-      }),
-      dimensions: {
-        length: "distance ab = 130",
-        radius: "distance bc = 10",
-        end: "distance cd = 22",
-        step: "distance de = 4",
-        middle: "distance ef = 55",
-        width: "distance gh = 12",
-        flange: "distance ab gh = 20",
-      },
-    });
   const { sketch } = await sketchSolver.solve({ sketch: spindle(92, 13), shown: spindle(130, 31) });
   const [f = [0, 0], g = [0, 0]] = ["f", "g"].map((id) => pointOf(entityMap(sketch), id));
   expect([f[0] - g[0], g[1] - f[1]]).toEqual([6, 6]);

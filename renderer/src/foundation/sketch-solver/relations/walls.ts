@@ -44,12 +44,14 @@ export interface Band {
 
 export function bandsOf(drawing: Drawing): readonly Band[] {
   const { lines, arcs } = sidesOf(drawing, () => true);
-  const roundedEnds = lines.flatMap((line) => {
-    const { a, b } = pieceOf(line, drawing.geometry) ?? line;
-    return [a, b].filter((end) => end !== line.a && end !== line.b);
-  });
+  const roundedEnds = new Set(
+    lines.flatMap((line) => {
+      const { a, b } = pieceOf(line, drawing.geometry) ?? line;
+      return [a, b].filter((end) => end !== line.a && end !== line.b);
+    }),
+  );
   // Holes and discs change alone, and so do rounded corners, however thick the walls are that meet there.
-  const bends = arcs.filter(({ isCircle, ends }) => !isCircle && !ends.every((end) => roundedEnds.includes(end)));
+  const bends = arcs.filter(({ isCircle, ends }) => !isCircle && !ends.every((end) => roundedEnds.has(end)));
   const walls = [
     ...lines.flatMap((line) => wallBeside(line, lines, drawing) ?? []),
     ...bends.flatMap((bend) => wallAround(bend, bends, drawing) ?? []),
