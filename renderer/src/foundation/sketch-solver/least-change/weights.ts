@@ -53,6 +53,8 @@ export const PLACES = {
   corner: 0.02,
 
   // By the width or height of an outline
+  /** Sides of windows that are in line with each other. */
+  inLine: 100,
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
   /** What is symmetric about an axis of the sketch. */

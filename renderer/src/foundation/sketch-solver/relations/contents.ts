@@ -72,6 +72,7 @@ export function contentTraits(
     ]),
     ...nearCornerTraits(drawing, contents),
     ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
+    ...inLineTraits(drawing, windows),
     ...equalTraits([
       ...margins.map(equalMargin),
       ...keptRooms.filter(({ base, side }) => base?.shape === side.shape).map((room) => equalEnd(room, contents)),
@@ -210,6 +211,21 @@ const stepsBetween = ({ at }: Drawing, contents: readonly Outline[]): readonly D
         return base && former
           ? [{ axis, base, distance: distanceBetween(former.middle, outline.middle, along, at) }]
           : [];
+      });
+    }),
+  );
+
+/** Compartments and windows whose sides are in line with each other stay so. */
+const inLineTraits = ({ at, near }: Drawing, windows: readonly Outline[]): readonly Trait[] =>
+  [...groupBy(windows, ({ base }) => base)].flatMap(([base, neighbours]) =>
+    WAYS.flatMap(([axis, along]) => {
+      const ends = neighbours
+        .flatMap(({ spots }) => outermostSpots(spots, axis))
+        .toSorted((one, other) => one.place[axis] - other.place[axis]);
+      return ends.slice(1).flatMap((end, i) => {
+        const former = ends[i];
+        if (!base || !former || end.place[axis] - former.place[axis] > near) return [];
+        return keep("alignment", PLACES.inLine, distanceBetween(former, end, along, at), widthOf(base.box, axis));
       });
     }),
   );

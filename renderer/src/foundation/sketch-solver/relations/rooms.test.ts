@@ -903,3 +903,53 @@ test("a window stays behind the slanting corner of a plate that gets higher", as
   const { b = [0, 0], c = [0, 0], g = [0, 0] } = await resizedPlaces(stop, "distance ea = 60");
   expect(cross2(sub2(c, b), sub2(g, b))).toBeGreaterThan(0);
 });
+
+/** With compartments of given sizes, whose walls are 10 mm thick. */
+const tokenTray = together(
+  rectangle("abcd", [0, 0], [110, 70]),
+  rectangle("efgh", [10, 10], [50, 60]),
+  rectangle("ijkl", [60, 10], [100, 30]),
+  {
+    constraints: ["coincident a origin"],
+    dimensions: {
+      width: "distance ab = 150",
+      wide: "distance ef = 40",
+      high: "distance fg = 50",
+      wideToo: "distance ij = 40",
+      low: "distance jk = 20",
+    },
+  },
+);
+
+test("a higher tray leaves its compartments at its sides, and level with each other", async () => {
+  const [{ e, i, j }, higher] = await Promise.all([
+    resizedPlaces(tokenTray),
+    resizedPlaces(tokenTray, "distance bc = 100"),
+  ]);
+  expect([higher["e"]?.[0], higher["j"]?.[0]]).toEqual([e?.[0], j?.[0]]);
+  expect(higher["e"]?.[1]).toBeCloseTo(higher["i"]?.[1] ?? Number.NaN, 3);
+  expect(e?.[1]).toBe(i?.[1]);
+});
+
+test("compartments one above the other stay in line when the wall beside one gets thinner", async () => {
+  const organiser = together(
+    rectangle("abcd", [0, 0], [100, 70]),
+    rectangle("efgh", [5, 5], [45, 65]),
+    rectangle("ijkl", [50, 5], [95, 30]),
+    rectangle("mnop", [50, 35], [95, 65]),
+    {
+      constraints: ["coincident a origin"],
+      dimensions: {
+        width: "distance ab = 150",
+        height: "distance bc = 100",
+        wide: "distance ef = 60",
+        low: "distance jk = 40",
+        left: "distance da he = 5",
+        right: "distance no bc = 5",
+        between: "distance kl mn = 5",
+      },
+    },
+  );
+  const { i, m } = await resizedPlaces(organiser, "distance fg pm = 3");
+  expect([i?.[0], m?.[0]]).toEqual([68, 68]);
+});

@@ -74,19 +74,22 @@ const areEqual = (one: Wall, other: Wall): boolean =>
   other.shapes.every((shape) => one.shapes.includes(shape));
 
 /** Walls keep their thickness, and all of a band are as thick as each other. */
-export function bandTraits({ walls, isMeant }: Band, { shifted }: Drawing): readonly Trait[] {
+export function bandTraits({ walls, isMeant, inner }: Band, { shifted }: Drawing): readonly Trait[] {
   const [one, other] = walls[0].shapes;
   // Of a single one that is level or upright, the gaps of its outline tell enough. Between two outlines it is a gap as well.
   const isGap = ({ isLevelOrUpright }: Wall): boolean => isLevelOrUpright && !isMeant;
   const kept = inOrder(walls.filter((wall) => one !== other || !isGap(wall)));
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
-  // A thicker wall takes all others along, but a smaller window doesn't.
-  const weight = one === other || shifted.has(one) ? PLACES.equalWalls : PLACES.equalRims;
+  // A thicker wall takes all others along. In a higher frame there is only more above a window and below it.
+  const isBent = one === other || shifted.has(one);
+  const weight = isBent ? PLACES.equalWalls : PLACES.equalRims;
   return kept.flatMap((wall, i) => {
-    const { thicknesses, form } = wall;
+    const { way, thicknesses, form } = wall;
     // The first one is next to the last.
-    const [next] = kept.at(i - 1)?.thicknesses ?? [];
-    const isEqual = next ? [keep("form", weight, together([thicknesses[0], 1], [next, -1]), size)] : [];
+    const next = [...kept.slice(i + 1), ...kept.slice(0, i)].findLast(
+      (each) => isBent || inner !== undefined || Math.abs(cross2(each.way, way)) < TAPER,
+    );
+    const isEqual = next ? [keep("form", weight, together([thicknesses[0], 1], [next.thicknesses[0], -1]), size)] : [];
     if (isGap(wall)) return keepLength("form", LENGTHS.gap, thicknesses[0]).concat(isEqual);
     return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEqual, form);
   });
