@@ -185,15 +185,18 @@ test("a curved slot stays within its dial when that gets smaller", async () => {
   expect(Math.max(...reaches)).toBeLessThan(30);
 });
 
-test("the slots of a motor plate stay around its bore when that gets wider", async () => {
+test.each([
+  ["slots", "slot", { slot: line("p", "q") }],
+  ["holes, of which only the middle was repeated,", "q", { hole: circle("q", 2) }],
+])("the %s of a motor plate stay around its bore when that gets wider", async (_what, source, curves) => {
   const drawn = together(rectangle("abcd", [-30, -30], [30, 30]), {
     points: { m: [0, 0], p: [15, 15], q: [24, 24] },
-    curves: { slot: line("p", "q"), bore: circle("m", 10) },
+    curves: { ...curves, bore: circle("m", 10) },
     constraints: ["coincident m origin"],
     dimensions: { width: "distance ab = 95", height: "distance bc = 60" },
   });
   const { sketch = EMPTY_SKETCH } =
-    circularSketchPattern(writtenSketch(drawn), ["slot"], 4, { pos: [0, 0], pointId: "m" }) ?? {};
+    circularSketchPattern(writtenSketch(drawn), [source], 4, { pos: [0, 0], pointId: "m" }) ?? {};
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   expect(pointOf(entityMap(solved), "q")).toEqual([expect.closeTo(24, 2), expect.closeTo(24, 2)]);
 });

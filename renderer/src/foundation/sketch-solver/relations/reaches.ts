@@ -1,5 +1,4 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import type { Drawing, DrawnArc, Measured } from "../drawing/drawing.ts";
 import { distanceFrom, lengthOf, together, turnOf, valueMeasured } from "../drawing/measures.ts";
@@ -56,20 +55,25 @@ function holeReaches({ arcs, discs, geometry, at }: Drawing): readonly Reach[] {
   });
 }
 
-/** To what a pattern repeats about a point. */
-const repeatedReaches = ({ sketch, geometry, points, shapeOf, at }: Drawing): readonly Reach[] =>
-  (sketch.patterns ?? []).flatMap((pattern) => {
-    const middle = pattern.kind === "circular" ? geometry.point(pattern.center) : undefined;
-    if (!middle) return [];
-    const ids = pattern.sources.flatMap((id) => entityPointIds(geometry.entities.get(id)));
-    return [...new Set(ids.map(shapeOf))].flatMap((carried): readonly Reach[] => {
-      const corner = points.find(({ shape }) => shape === carried);
-      if (!corner) return [];
-      const spoke = { a: middle, b: corner.point };
-      const distance = lengthOf(spoke, at);
-      return [{ middle, distance, size: distance.drawn, growsWith: undefined, spoke, carried }];
-    });
+/** To what lies in an outline and is repeated about a point. */
+function repeatedReaches({ sketch, geometry, points, outlines, shapeOf, at }: Drawing): readonly Reach[] {
+  const turned = sketch.constraints.flatMap(({ kind, refs }) => (kind === "rotate" ? [refs] : []));
+  const copies = new Set(turned.map(([, copy]) => copy));
+  const middles = new Map(
+    turned.flatMap(([source = "", , center]) => {
+      const middle = geometry.point(center);
+      return middle && !copies.has(source) ? [[shapeOf(source), middle] as const] : [];
+    }),
+  );
+  return outlines.flatMap(({ shape, frame }): readonly Reach[] => {
+    const middle = middles.get(shape);
+    const corner = points.find((each) => each.shape === shape);
+    if (!frame || !middle || !corner) return [];
+    const spoke = { a: middle, b: corner.point };
+    const distance = lengthOf(spoke, at);
+    return [{ middle, distance, size: distance.drawn, growsWith: undefined, spoke, carried: shape }];
   });
+}
 
 /** To lines that end on a disc. Flats and belts go along with its rim; the sides of handles stay where they are. */
 const lineReaches = ({ at, lines, arcs, discAt }: Drawing): readonly Reach[] =>
