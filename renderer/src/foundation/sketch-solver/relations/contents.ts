@@ -53,7 +53,7 @@ export function contentTraits(
   const contents = uncarried.filter(({ shape }) => !framed.has(shape));
   // What stands on its own beside a wheel or a head may come close to that.
   const rooms = apart.flatMap((outline) =>
-    roomsAround(drawing, outline, round, (shape) => !(outline.base === undefined && round.has(shape))),
+    metOnce(roomsAround(drawing, outline, round, (shape) => !(outline.base === undefined && round.has(shape)))),
   );
   const margins = uncarried.flatMap((outline) =>
     roomsAround(drawing, outline, round, (shape) => shape === outline.base?.shape),
@@ -130,7 +130,7 @@ function roomsAround(
 ): readonly Room[] {
   const { shape, box, base } = outline;
   const seen = sidesOf(drawing, (other) => other !== shape && isSeen(other));
-  const rooms = WAYS.flatMap(([axis, along]) =>
+  return WAYS.flatMap(([axis, along]) =>
     [along, scale2(along, -1)].flatMap((ahead): readonly Room[] => {
       const sight = nextAhead(drawing, seen, outline, ahead);
       if (!sight) return [];
@@ -139,11 +139,14 @@ function roomsAround(
       return [{ ...sight, axis, base, outline, weight }];
     }),
   );
-  // A slanting side is met in two directions, of which the nearer one tells enough.
-  const isMetBefore = ({ side, distance }: Room): boolean =>
-    "way" in side && rooms.some((other) => other.side === side && other.distance.drawn < distance.drawn);
-  return rooms.filter((room) => !isMetBefore(room));
 }
+
+/** A slanting side is met in two directions, of which the nearer one tells enough. */
+const metOnce = (rooms: readonly Room[]): readonly Room[] =>
+  rooms.filter(
+    ({ side, distance }) =>
+      !("way" in side && rooms.some((other) => other.side === side && other.distance.drawn < distance.drawn)),
+  );
 
 /** The nearest side that the outermost places of an outline meet. */
 function nextAhead({ at, near }: Drawing, seen: Sides, { spots }: Outline, ahead: Vec2): Sight | undefined {

@@ -953,3 +953,24 @@ test("compartments one above the other stay in line when the wall beside one get
   const { i, m } = await resizedPlaces(organiser, "distance fg pm = 3");
   expect([i?.[0], m?.[0]]).toEqual([68, 68]);
 });
+
+test("what is below the ridge of a gable stays there when one of the hooks below it goes further out", async () => {
+  const keyRack = together(
+    outline({ a: [0, 0], b: [90, 0], c: [90, 40], d: [45, 70], e: [0, 40] }),
+    rectangle("fghi", [30, 20], [60, 35]),
+    {
+      points: { eye: [45, 50], left: [15, 10], middle: [45, 10], right: [75, 10] },
+      curves: { round: circle("eye", 4), one: circle("left", 3), two: circle("middle", 3), three: circle("right", 3) },
+      constraints: ["coincident a origin"],
+      dimensions: {
+        width: "distance ab = 140",
+        height: "distance ea = 40",
+        wide: "distance fg = 30",
+        high: "distance gh = 15",
+        right: "distance middle right = 30",
+      },
+    },
+  );
+  const { d, eye, f } = await resizedPlaces(keyRack, "distance left middle = 45");
+  expect([d?.[0], eye?.[0], f?.[0]]).toEqual([70, 70, 55]);
+});
