@@ -58,6 +58,8 @@ export interface DrawnLine extends Side, SolverLine {
 /** A circle or an arc. */
 export interface DrawnArc extends Side, SolverCircle {
   readonly isCircle: boolean;
+  /** Between two sides that count up to the corner where they would meet. */
+  readonly isRounding: boolean;
   /** None of a circle. */
   readonly ends: readonly SolverPoint[];
   readonly curve: ArcCurve;

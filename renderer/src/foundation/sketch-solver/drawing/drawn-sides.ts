@@ -1,7 +1,7 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { dot2, length2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { normalizeAngle, type ArcCurve } from "#foundation/geometry/curves/curve.ts";
-import { entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityEndpoints, entityPointIds, isEllipticEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -74,6 +74,7 @@ function waysOf(entity: SketchEntity): readonly Way[] {
 }
 
 export function drawnArcsOf({ sketch, geometry, shapeOf }: Drawn): readonly DrawnArc[] {
+  const rounded = [...roundedCorners(sketch).values()];
   const arcs = sketch.entities.filter(isRoundEntity).flatMap((entity): readonly DrawnArc[] => {
     const { id, kind, construction: isHelper = false } = entity;
     const [circle, curve] = [geometry.circle(id), entityCurve(geometry.entities, entity)];
@@ -81,7 +82,10 @@ export function drawnArcsOf({ sketch, geometry, shapeOf }: Drawn): readonly Draw
     const [, ...endIds] = entityPointIds(entity);
     const ends = endIds.flatMap((end) => geometry.point(end) ?? []);
     const shape = shapeOf(endIds[0] ?? entity.center);
-    return [{ ...circle, id, shape, isHelper, isCircle: kind === "circle", ends, curve }];
+    const isRounding = rounded.some((sides) =>
+      sides.every((side) => side !== entity && entityEndpoints(side)?.some((end) => endIds.includes(end))),
+    );
+    return [{ ...circle, id, shape, isHelper, isCircle: kind === "circle", isRounding, ends, curve }];
   });
   const open = arcs.filter(({ isCircle }) => !isCircle);
   const isInRoundEnd = ({ isCircle, center, curve }: DrawnArc): boolean =>

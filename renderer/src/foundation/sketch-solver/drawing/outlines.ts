@@ -21,6 +21,8 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
   const { sketch, geometry, points, arcs, shapeOf } = drawing;
   /** What round curves are built on, but don't run through. */
   const middles = new Set(sketch.entities.flatMap(middlesOf));
+  const roundings = arcs.filter(({ isRounding }) => isRounding);
+  const roundedEnds = new Set(roundings.flatMap(({ ends }) => ends));
   // The copies about a point stay out: they look like the first one, and stand where it has them.
   const shown = new Set(points.map(({ shape }) => shape));
   const drawn = sketch.entities.filter(
@@ -29,7 +31,10 @@ export function outlinesOf(drawing: Strokes): readonly Outline[] {
   const round = new Map(arcs.map((arc) => [arc.id, arc]));
   const shapes = groupBy(drawn, (entity) => round.get(entity.id)?.shape ?? shapeOf(lastPoint(entity)));
   const alone = [...shapes].map(([shape, own]) => {
-    const corners = [...shape].filter((id) => !middles.has(id)).flatMap((id) => geometry.point(id) ?? []);
+    const corners = [...shape]
+      .filter((id) => !middles.has(id))
+      .flatMap((id) => geometry.point(id) ?? [])
+      .filter((point) => !roundedEnds.has(point));
     const spots = [
       ...corners.map((corner) => cornerSpot(corner, geometry.position(corner))),
       ...own.flatMap((entity) => farthestSpots(entity, round.get(entity.id), drawing)),
@@ -56,7 +61,7 @@ const middlesOf = (entity: SketchEntity): readonly string[] =>
 
 /** Where round curves reach farthest. */
 function farthestSpots(entity: SketchEntity, arc: DrawnArc | undefined, { geometry, at }: Strokes): readonly Spot[] {
-  const onRim = arc ? farthestWays(arc.curve).map((out) => rimSpot(arc, out, at)) : [];
+  const onRim = arc && !arc.isRounding ? farthestWays(arc.curve).map((out) => rimSpot(arc, out, at)) : [];
   const middle = geometry.point(entityPointIds(entity)[0]);
   if (!middle || entity.kind === "line" || entity.kind === "arc" || entity.kind === "spline") return onRim;
   // A circle goes along as a whole. So does an ellipse or a text, with the box around it.

@@ -24,7 +24,7 @@ const AT_END = 1e-6;
 
 export const sidesOf = ({ lines, arcs }: Sides, isSeen: (shape: Shape) => boolean): Sides => ({
   lines: lines.filter(({ shape, isHelper }) => !isHelper && isSeen(shape)),
-  arcs: arcs.filter(({ shape, isHelper }) => !isHelper && isSeen(shape)),
+  arcs: arcs.filter(({ shape, isHelper, isRounding }) => !isHelper && !isRounding && isSeen(shape)),
 });
 
 /** The nearest side that is met from a place in a direction. */

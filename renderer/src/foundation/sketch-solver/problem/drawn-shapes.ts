@@ -1,4 +1,4 @@
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { PointGroups } from "./point-groups.ts";
@@ -24,6 +24,6 @@ export function drawnShapes(sketch: Pick<Sketch, "entities" | "constraints">): P
   }
   for (const { kind, refs } of constraints)
     if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
-  for (const [corner, [side]] of roundedCorners(sketch)) if (side) shapes.join([corner, side.a]);
+  for (const [corner, [side]] of roundedCorners(sketch)) shapes.join([corner, ...(entityEndpoints(side) ?? [])]);
   return shapes;
 }

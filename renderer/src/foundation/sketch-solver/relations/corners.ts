@@ -36,7 +36,10 @@ export function cornerTraits(drawing: Drawing): readonly Trait[] {
 /** Where sides meet, or would if they weren't rounded there. */
 function cornersOf(sides: readonly DrawnLine[], { arcs, placeName, geometry }: Drawing): readonly Corner[] {
   const pieces = sides.flatMap((side) => pieceOf(side, geometry) ?? []);
-  const roundings = new Set(pieces.flatMap(({ a, b }) => [placeName(a), placeName(b)]));
+  const roundings = arcs.filter(({ isRounding }) => isRounding);
+  const cutOff = new Set(
+    [...pieces.flatMap(({ a, b }) => [a, b]), ...roundings.flatMap(({ ends }) => ends)].map(placeName),
+  );
   const ends = [
     ...sides.flatMap(({ a, b }) => [
       { point: a, from: b },
@@ -45,7 +48,7 @@ function cornersOf(sides: readonly DrawnLine[], { arcs, placeName, geometry }: D
     ...arcs
       .filter(({ shape }) => shape === sides[0]?.shape)
       .flatMap(({ center, ends: own }) => own.map((point) => ({ point, from: center })))
-      .filter(({ point }) => !roundings.has(placeName(point))),
+      .filter(({ point }) => !cutOff.has(placeName(point))),
   ];
   return [...groupBy(ends, ({ point }) => placeName(point)).values()].flatMap(([end, other]) =>
     end ? [{ ...end, isLoose: other === undefined }] : [],

@@ -40,11 +40,65 @@ const hook = outline({
   h: [0, 60],
 });
 
+const tray = together(
+  rectangle("abcd", [0, 0], [110, 70]),
+  rectangle("efgh", [5, 5], [50, 65]),
+  rectangle("ijkl", [55, 5], [105, 30]),
+  { dimensions: { width: "distance ab = 150", left: "distance ef = 70", right: "distance ij = 50" } },
+);
+/** An L with a slot near its inner corner. */
+const bracket = together(
+  outline({ a: [0, 0], b: [80, 0], c: [80, 20], d: [20, 20], e: [20, 60], f: [0, 60] }),
+  rectangle("ghij", [30, 7], [60, 13]),
+  { dimensions: { width: "distance ab = 120", side: "distance bc = 32", top: "distance ef = 28" } },
+);
+/** A half ring that stands on two feet. */
+const clamp: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    a: [-45, 0],
+    b: [-15, 0],
+    c: [15, 0],
+    d: [45, 0],
+    e: [45, 5],
+    f: [Math.sqrt(375), 5],
+    g: [-Math.sqrt(375), 5],
+    h: [-45, 5],
+  },
+  curves: {
+    inner: arc("m", "c", "b"),
+    outer: arc("m", "f", "g"),
+    ab: line("a", "b"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    gh: line("g", "h"),
+    ha: line("h", "a"),
+  },
+  constraints: ["horizontal ab", "horizontal cd", "vertical de", "horizontal ef", "horizontal gh", "vertical ha"],
+  dimensions: {
+    foot: "distance de = 8",
+    inside: "radius inner = 25",
+    outside: "radius outer = 31",
+    width: "distance ha de = 130",
+  },
+};
+
 const withRoundings = (drawn: Sketch, corners: string, radius: number): Sketch =>
   Array.from(corners).reduce((sketch, corner) => {
     const edit = roundSketchCorner(sketch, corner, radius, "fillet");
     return "sketch" in edit ? edit.sketch : sketch;
   }, drawn);
+
+function movedPoints(before: Sketch, { entities }: Sketch): readonly string[] {
+  const after = entityMap({ entities });
+  return before.entities.flatMap(({ id, ...entity }) => {
+    const place = pointOf(after, id);
+    const hasMoved =
+      entity.kind === "point" && place && roundTo(Math.hypot(place[0] - entity.x, place[1] - entity.y), 4) > 0;
+    return hasMoved ? [id] : [];
+  });
+}
 
 test.each([
   ["triangle", writtenSketch(triangle), "abc", 5, 8],
@@ -55,17 +109,28 @@ test.each([
   const rounded = withRoundings(drawn, corners, radius);
   const [first, ...others] = rounded.dimensions;
   if (!first) throw new Error("The corners aren't rounded");
-  const { sketch } = await sketchSolver.solve({
-    sketch: { ...rounded, dimensions: [{ ...first, value }, ...others] },
-  });
-  const after = entityMap(sketch);
-  const moved = rounded.entities.filter((entity) => {
-    const place = pointOf(after, entity.id);
-    return entity.kind === "point" && place && roundTo(Math.hypot(place[0] - entity.x, place[1] - entity.y), 4) > 0;
-  });
+  const dimensions = [{ ...first, value }, ...others];
+  const { sketch } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
   // The ends of its arc and the middle of that.
-  expect(moved).toHaveLength(3);
+  expect(movedPoints(rounded, sketch)).toHaveLength(3);
 });
+
+test.each([
+  ["tray", tray, "bcda", 8, 3],
+  ["bracket", bracket, "d", 10, 5],
+  ["clamp", clamp, "gf", 4, 9],
+])(
+  "what else changes in a %s doesn't depend on how round its corners are",
+  async (_, drawn, corners, radius, value) => {
+    const rounded = withRoundings(writtenSketch(drawn), corners, radius);
+    const { sketch: before } = await sketchSolver.solve({ sketch: rounded });
+    const last = rounded.dimensions.at(-1);
+    if (!last) throw new Error("The corners aren't rounded");
+    const dimensions = [...rounded.dimensions.slice(0, -1), { ...last, value }];
+    const { sketch: after } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
+    expect(movedPoints(before, after)).toHaveLength(3);
+  },
+);
 
 test("a window stays in the middle of a plate when a hole goes along with its rounded corner", async () => {
   const plate = together(rectangle("abcd", [-50, -30], [50, 30]), rectangle("efgh", [-15, -5], [15, 5]));

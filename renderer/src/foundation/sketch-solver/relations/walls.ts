@@ -3,7 +3,6 @@ import { add2, cross2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Measured, Spot } from "../drawing/drawing.ts";
-import { pieceOf } from "../drawing/drawn-sides.ts";
 import { distanceFrom, rimSpot, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
 import { AXES, SAME_PLACE } from "../drawing/places.ts";
 import { lookAhead, sidesOf } from "../drawing/sight.ts";
@@ -44,14 +43,8 @@ export interface Band {
 
 export function bandsOf(drawing: Drawing): readonly Band[] {
   const { lines, arcs } = sidesOf(drawing, () => true);
-  const roundedEnds = new Set(
-    lines.flatMap((line) => {
-      const { a, b } = pieceOf(line, drawing.geometry) ?? line;
-      return [a, b].filter((end) => end !== line.a && end !== line.b);
-    }),
-  );
-  // Holes and discs change alone, and so do rounded corners, however thick the walls are that meet there.
-  const bends = arcs.filter(({ isCircle, ends }) => !isCircle && !ends.every((end) => roundedEnds.has(end)));
+  // Holes and discs change alone.
+  const bends = arcs.filter(({ isCircle }) => !isCircle);
   const walls = [
     ...lines.flatMap((line) => wallBeside(line, lines, drawing) ?? []),
     ...bends.flatMap((bend) => wallAround(bend, bends, drawing) ?? []),
