@@ -91,6 +91,8 @@ export const PLACES = {
   equalRims: 5,
   /** The thickness of walls. */
   wall: 3,
+  /** The same where a window has only this one: it would rather stay beside level and upright sides. */
+  wallBesideWindow: 1,
   /** From one hole or window to the next: those that are about equal. */
   equalSteps: 20,
   /** The same from an outline to what lies in it. */

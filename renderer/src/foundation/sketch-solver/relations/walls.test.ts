@@ -116,6 +116,24 @@ test("the slant of a window turns with the one of its bracket, and the brace bet
   expect(thickness(q, c, d)).toBeCloseTo(25 / Math.SQRT2, 1);
 });
 
+test("a window with a size stays in the corner of its set square when that gets longer", async () => {
+  const square = together(
+    outline({ a: [0, 0], b: [70, 0], c: [70, 10], d: [10, 70], e: [0, 70] }),
+    outline({ p: [10, 10], q: [50, 10], r: [10, 50] }),
+    {
+      constraints: ["coincident a origin"],
+      dimensions: {
+        high: "distance ea = 70",
+        end: "distance bc = 10",
+        top: "distance de = 10",
+        window: "distance pq = 40",
+      },
+    },
+  );
+  const { p } = await resizedPlaces(square, "distance ab = 100");
+  expect(p).toEqual([10, 10]);
+});
+
 test("the arms of a wishbone stay as thick as they are when its legs are set wider apart", async () => {
   const wishbone = together(
     outline({ a: [0, 0], b: [60, 22], c: [60, 32], d: [0, 54], e: [0, 42], f: [32, 30], g: [32, 24], h: [0, 12] }),

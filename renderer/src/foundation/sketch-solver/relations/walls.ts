@@ -84,7 +84,8 @@ export function bandTraits({ walls, isMeant, inner }: Band, { shifted }: Drawing
     );
     const isEqual = next ? [keep("form", weight, together([thicknesses[0], 1], [next.thicknesses[0], -1]), size)] : [];
     if (isGap(wall)) return keepLength("form", LENGTHS.gap, thicknesses[0]).concat(isEqual);
-    return thicknesses.map((each) => keep("form", PLACES.wall, each, size)).concat(isEqual, form);
+    const firmness = one === other || isMeant ? PLACES.wall : PLACES.wallBesideWindow;
+    return thicknesses.map((each) => keep("form", firmness, each, size)).concat(isEqual, form);
   });
 }
 
