@@ -13,8 +13,8 @@ import { farthestWays } from "./drawn-sides.ts";
 import { cornerSpot, rimSpot } from "./measures.ts";
 import { boxAround, isWithin, SAME_PLACE, sizeOf, WAYS, type Axis, type Box } from "./places.ts";
 
-/** Hardly ever through a corner. */
-const SLANTING: Vec2 = [0.8, 0.6];
+/** No ratio of whole numbers: from one place on a grid it leads to no other, where it would cross two sides at once. */
+const OFF_GRID: Vec2 = [1, Math.SQRT1_2];
 
 /** What is drawn of each shape, the largest first. */
 export function outlinesOf(drawing: Strokes): readonly Outline[] {
@@ -90,7 +90,7 @@ const middleOf = (spots: readonly Spot[], [left, low, right, high]: Box): Spot =
 function surrounds({ box, curves }: Outline, inner: Pick<Outline, "spots" | "box">): boolean {
   const [corner] = inner.spots;
   if (!corner || !isWithin(box, inner.box)) return false;
-  const wayOut: Curve2D = { kind: "line", a: corner.place, b: add2(corner.place, scale2(SLANTING, sizeOf(box) + 1)) };
+  const wayOut: Curve2D = { kind: "line", a: corner.place, b: add2(corner.place, scale2(OFF_GRID, sizeOf(box) + 1)) };
   return curves.reduce((count, curve) => count + intersectCurves(curve, wayOut, SAME_PLACE).length, 0) % 2 === 1;
 }
 

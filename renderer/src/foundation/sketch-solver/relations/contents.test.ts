@@ -741,6 +741,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { p: [-34.999, 10], q: [35.001, 10], r: [35.001, -10], s: [-34.999, -10] },
   ],
   [
+    "a window stays in the middle of a plate with slanting shoulders when that gets wider",
+    together(
+      outline({ a: [0, 0], b: [90, 0], c: [90, 20], d: [70, 40], e: [20, 40], f: [0, 20] }),
+      rectangle("pqrs", [30, 10], [60, 25]),
+      { constraints: ["coincident a origin"] },
+    ),
+    "distance ab = 130",
+    { b: [130, 0], c: [130, 20], d: [110, 40], p: [50, 10], q: [80, 10], r: [80, 25], s: [50, 25] },
+  ],
+  [
     "a hole near a corner gets wider where it is",
     plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
     "diameter hole = 25",
