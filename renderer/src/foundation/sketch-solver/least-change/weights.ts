@@ -87,7 +87,7 @@ export const PLACES = {
   // By the thickness or distance itself
   /** That walls of a band are as thick as each other. */
   equalWalls: 25,
-  /** The same around a window that gets another size itself. */
+  /** The same of opposite walls, and around a window that gets another size itself. */
   equalRims: 5,
   /** The thickness of walls. */
   wall: 3,

@@ -116,6 +116,18 @@ test("the slant of a window turns with the one of its bracket, and the brace bet
   expect(thickness(q, c, d)).toBeCloseTo(25 / Math.SQRT2, 1);
 });
 
+test("both walls of a channel get thicker, though its floor has a size of its own", async () => {
+  const channel = {
+    ...outline({ a: [0, 0], b: [80, 0], c: [80, 30], d: [77, 30], e: [77, 3], f: [3, 3], g: [3, 30], h: [0, 30] }),
+    dimensions: { floor: "distance ab ef = 3", wide: "distance ab = 80" },
+  };
+  const { d, e } = await resizedPlaces(channel, "distance gh = 5");
+  expect([d, e]).toEqual([
+    [75, 30],
+    [75, 3],
+  ]);
+});
+
 test("a window with a size stays in the corner of its set square when that gets longer", async () => {
   const square = together(
     outline({ a: [0, 0], b: [70, 0], c: [70, 10], d: [10, 70], e: [0, 70] }),

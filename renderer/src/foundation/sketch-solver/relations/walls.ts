@@ -79,10 +79,20 @@ export function bandTraits({ walls, isMeant, inner }: Band, { shifted }: Drawing
   return kept.flatMap((wall, i) => {
     const { way, thicknesses, form } = wall;
     // The first one is next to the last.
-    const next = [...kept.slice(i + 1), ...kept.slice(0, i)].findLast(
-      (each) => isBent || inner !== undefined || Math.abs(cross2(each.way, way)) < TAPER,
+    const others = [...kept.slice(i + 1), ...kept.slice(0, i)].toReversed();
+    const parallel = others.find((each) => Math.abs(cross2(each.way, way)) < TAPER);
+    const next = isBent || inner !== undefined ? others[0] : parallel;
+    // Opposite walls go along with each other also where the one between them has a size of its own.
+    const isEqual = [...new Set([next, parallel])].flatMap((each) =>
+      each
+        ? keep(
+            "form",
+            each === next ? weight : PLACES.equalRims,
+            together([thicknesses[0], 1], [each.thicknesses[0], -1]),
+            size,
+          )
+        : [],
     );
-    const isEqual = next ? [keep("form", weight, together([thicknesses[0], 1], [next.thicknesses[0], -1]), size)] : [];
     if (isGap(wall)) return keepLength("form", LENGTHS.gap, thicknesses[0]).concat(isEqual);
     const firmness = one === other || isMeant ? PLACES.wall : PLACES.wallBesideWindow;
     return thicknesses.map((each) => keep("form", firmness, each, size)).concat(isEqual, form);
