@@ -5,7 +5,7 @@ import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern
 import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { circle, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const sign = rectangle("abcd", [0, 0], [100, 40]);
 const hangingEye = together(sign, rectangle("efgh", [40, 40], [60, 60]), { constraints: ["pointOnObject e cd"] });
@@ -60,6 +60,33 @@ test.each<[what: string, drawn: WrittenSketch, change: string, point: string, pl
   ["the leg of a wider 7 as thick, whose ends lie evenly about the middle", seven, "distance fg = 60", "c", [30, 0]],
 ])("what is in the middle by chance leaves %s", async (_what, drawn, change, point, place) => {
   expect((await resizedPlaces(drawn, change))[point]).toEqual(place);
+});
+
+test("half a top side doesn't follow the foot of a bite that is as long by chance", async () => {
+  const cover: WrittenSketch = {
+    points: {
+      m: [0, 0],
+      a: [15, 0],
+      b: [45, 0],
+      c: [45, 20],
+      d: [30, 45],
+      e: [0, 45],
+      f: [-30, 45],
+      g: [-45, 20],
+      h: [-45, 0],
+      i: [-15, 0],
+    },
+    curves: {
+      bite: arc("m", "a", "i"),
+      ...Object.fromEntries(
+        ["ab", "bc", "cd", "de", "ef", "fg", "gh", "hi"].map((side) => [side, line(side.charAt(0), side.charAt(1))]),
+      ),
+    },
+    constraints: ["horizontal ab", "vertical bc", "horizontal de", "horizontal ef", "vertical gh", "horizontal hi"],
+    dimensions: { wide: "distance bc gh = 90", high: "distance hi de = 45" },
+  };
+  const { d } = await resizedPlaces(cover, "radius bite = 24");
+  expect(d).toEqual([30, 45]);
 });
 
 test("a higher stair gets equal steps, but for the one whose height was typed", async () => {

@@ -115,10 +115,12 @@ function neighbourFinder(
     ({ end }) => placeName(end),
   );
   return (side) =>
-    [side.a, side.b].map((end) => {
+    [side.a, side.b].flatMap((end) => {
       const next = endsAt.get(placeName(end))?.find((other) => other.side !== side);
       if (!next) return 0;
-      const toTheLeft = Math.sign(cross2(side.way, next.out)) * (backward.has(side.id) ? -1 : 1);
-      return next.side.length * toTheLeft;
+      const sine = cross2(side.way, next.out);
+      // At a mirror line a side goes on straight: nothing is beside it there.
+      if (Math.abs(sine) < SAME_PLACE) return [];
+      return next.side.length * Math.sign(sine) * (backward.has(side.id) ? -1 : 1);
     });
 }
