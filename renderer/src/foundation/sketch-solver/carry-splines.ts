@@ -18,8 +18,8 @@ import type { SolverPoint, Unknown } from "./problem/unknowns.ts";
 import { SAME_VALUE } from "./solving/equal-unknowns.ts";
 
 /**
- * Takes handles and inner points of open splines along with the ends, but for those that a constraint places. They would
- * stay where they were, and bend the curve back to there.
+ * Takes handles and inner points of open splines along with the ends, or with the nearest points before and after them that a
+ * constraint places. They would stay where they were, and bend the curve back to there.
  */
 export function carrySplines({ geometry, definitions, items }: SolverProblem, sketch: Sketch, start: ValueOf): void {
   const { unknowns } = geometry;
@@ -35,18 +35,26 @@ export function carrySplines({ geometry, definitions, items }: SolverProblem, sk
   const before = ({ x, y }: SolverPoint): Vec2 => [start(x), start(y)];
   const carried = new Map<Unknown, number>();
   for (const { points, handles = [] } of splines) {
-    const ends = geometry.lineBetween(points[0], points.at(-1));
-    if (!ends) continue;
-    const [from, to] = [before(ends.a), before(ends.b)];
-    const [newFrom, newTo] = [geometry.position(ends.a), geometry.position(ends.b)];
-    const isClosed = dist2(from, to) < SAME_VALUE;
-    if (isClosed || (dist2(from, newFrom) < SAME_VALUE && dist2(to, newTo) < SAME_VALUE)) continue;
-    for (const id of [...points.slice(1, -1), ...handles]) {
-      const point = geometry.point(id ?? undefined);
-      if (!point || !isFree(point)) continue;
-      const [x, y] = carriedAlong(before(point), [from, to], [newFrom, newTo]);
-      carried.set(point.x, x).set(point.y, y);
-    }
+    const stops = points.flatMap((id, i) => {
+      const point = geometry.point(id);
+      const isInside = i > 0 && i < points.length - 1;
+      return point && !(isInside && isFree(point)) ? [{ i, point }] : [];
+    });
+    stops.slice(1).forEach((end, at) => {
+      const begin = stops[at] ?? end;
+      const [from, to] = [before(begin.point), before(end.point)];
+      const [newFrom, newTo] = [geometry.position(begin.point), geometry.position(end.point)];
+      const isClosed = dist2(from, to) < SAME_VALUE;
+      if (isClosed || (dist2(from, newFrom) < SAME_VALUE && dist2(to, newTo) < SAME_VALUE)) return;
+      // The curve has one at either end.
+      const ownHandles = handles.filter((_, i) => (i === 0 ? begin.i === 0 : end.i === points.length - 1));
+      for (const id of [...points.slice(begin.i + 1, end.i), ...ownHandles]) {
+        const point = geometry.point(id ?? undefined);
+        if (!point || !isFree(point)) continue;
+        const [x, y] = carriedAlong(before(point), [from, to], [newFrom, newTo]);
+        carried.set(point.x, x).set(point.y, y);
+      }
+    });
   }
   if (carried.size > 0) unknowns.take((unknown) => carried.get(unknown) ?? unknowns.valueOf(unknown));
 }

@@ -986,6 +986,11 @@ const bulging = {
     },
     constraints: ["coincident d origin", "horizontal foot", "vertical right", "vertical left"],
   },
+  nose: {
+    points: { a: [0, 0], b: [0, -20], m: [30, 15], n: [60, 0] },
+    curves: { back: line("b", "a"), top: { kind: "spline", mode: "fit", points: ["a", "m", "n", "b"] } },
+    constraints: ["coincident a origin", "vertical back", "horizontal a n"],
+  },
 } as const;
 
 test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, Vec2>>]>([
@@ -994,6 +999,7 @@ test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, V
   ["belly", "distance foot = 80", { b: [20, 0], c: [20, 0], m: [20, 0], h: [20, 0], i: [20, 0] }],
   ["belly", "distance left = 60", { c: [0, 20], d: [0, 20], m: [0, 10], h: [0, 2], i: [0, 18] }],
   ["roof", "distance right = 30", { a: [0, -10], b: [0, -10] }],
+  ["nose", "horizontalDistance a n = 40", { b: [0, 6.666667], m: [-10, 0], n: [-20, 0] }],
 ])("a plate with a %s of a spline grows with %s, and the curve goes along with its ends", async (name, d, shifts) => {
   const sketch = writtenSketch({ ...bulging[name], dimensions: { d } });
   const { message, sketch: solved } = await sketchSolver.solve({ sketch });
