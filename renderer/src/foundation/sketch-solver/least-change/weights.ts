@@ -11,14 +11,14 @@ export const TURNS = {
   levelSide: 160,
   /** Both sides of a wall, which run along each other. */
   wall: 160,
+  /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */
+  holeInDisc: 40,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
   /** Slanting sides, and all ways along which distances are measured. */
   side: 4,
-  /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */
-  holeInDisc: 3,
   /** The ends of walls that lie across from each other: where corners turn, they give way rather than the walls. */
   wallEnd: 2,
   /** An arc and a side that it meets at any other angle. */

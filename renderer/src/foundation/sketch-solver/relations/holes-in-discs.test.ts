@@ -179,6 +179,20 @@ test.each<[plate: string, size: string, hole: Vec2]>([
   expect(pointOf(entityMap(solved), "first")).toEqual(hole.map((value) => expect.closeTo(value, 2)));
 });
 
+test("a fan's screw holes don't turn around a smaller opening when their frame gets narrower", async () => {
+  const drawn = together(rectangle("abcd", [-60, -60], [60, 60]), {
+    points: { m: [0, 0], first: [-50, -50] },
+    curves: { one: circle("first", 3), opening: circle("m", 56) },
+    constraints: ["coincident m origin"],
+    dimensions: { width: "distance ab = 92", height: "distance bc = 120", fan: "diameter opening = 84" },
+  });
+  const { sketch = EMPTY_SKETCH } =
+    circularSketchPattern(writtenSketch(drawn), ["one"], 4, { pos: [0, 0], pointId: "m" }) ?? {};
+  const [x = 0, y = 0] = pointOf(entityMap((await sketchSolver.solve({ sketch })).sketch), "first") ?? [];
+  expect(y).toBeCloseTo(x, 1);
+  expect(x).toBeGreaterThan(-43);
+});
+
 test("a curved slot stays within its dial when that gets smaller", async () => {
   const places = await resizedPlaces(dial, "diameter rim = 60");
   const reaches = ["a", "b", "c", "d"].map((id) => Math.hypot(...(places[id] ?? [Infinity, 0])));

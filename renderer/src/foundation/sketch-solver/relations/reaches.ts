@@ -1,13 +1,22 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 
 import type { Drawing, DrawnArc, Measured } from "../drawing/drawing.ts";
-import { distanceFrom, lengthOf, together, turnOf, valueMeasured } from "../drawing/measures.ts";
+import {
+  cornerSpot,
+  distanceBetween,
+  distanceFrom,
+  lengthOf,
+  together,
+  turnOf,
+  valueMeasured,
+} from "../drawing/measures.ts";
 import { SAME_PLACE } from "../drawing/places.ts";
 import { keep, keepTurn } from "../least-change/prices.ts";
 import type { Trait } from "../least-change/trait.ts";
 import { PLACES, TURNS } from "../least-change/weights.ts";
 import type { Shape } from "../problem/drawn-shapes.ts";
-import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
 
 import { ABOUT_EQUAL, type Equal } from "./equals.ts";
 
@@ -22,8 +31,8 @@ export interface Reach {
   readonly size: number;
   /** The disc with whose rim it goes further out. */
   readonly growsWith: DrawnArc | undefined;
-  /** To a hole, which also stays in its direction. */
-  readonly spoke?: SolverLine;
+  /** Of a hole, which also stays in its direction. */
+  readonly turn?: Trait;
   /** What goes along with the disc as a whole. */
   readonly carried: Shape | undefined;
 }
@@ -51,12 +60,13 @@ function holeReaches({ arcs, discs, geometry, at }: Drawing): readonly Reach[] {
     const reach = { middle: disc.center, distance, growsWith: disc, carried: shape };
     // What is in the middle has no direction to stay in.
     const isInMiddle = distance.drawn < SAME_PLACE;
-    return [isInMiddle ? { ...reach, size: at(radius) } : { ...reach, size: distance.drawn, spoke }];
+    const turn = keepTurn(TURNS.holeInDisc, turnOf(spoke, at));
+    return [isInMiddle ? { ...reach, size: at(radius) } : { ...reach, size: distance.drawn, turn }];
   });
 }
 
 /** To what lies in an outline and is repeated about a point. */
-function repeatedReaches({ sketch, geometry, points, outlines, shapeOf, at }: Drawing): readonly Reach[] {
+function repeatedReaches({ sketch, geometry, outlines, shapeOf, at }: Drawing): readonly Reach[] {
   const turned = sketch.constraints.flatMap(({ kind, refs }) => (kind === "rotate" ? [refs] : []));
   const copies = new Set(turned.map(([, copy]) => copy));
   const middles = new Map(
@@ -65,13 +75,14 @@ function repeatedReaches({ sketch, geometry, points, outlines, shapeOf, at }: Dr
       return middle && !copies.has(source) ? [[shapeOf(source), middle] as const] : [];
     }),
   );
-  return outlines.flatMap(({ shape, frame }): readonly Reach[] => {
+  return outlines.flatMap(({ shape, frame, middle: own }): readonly Reach[] => {
     const middle = middles.get(shape);
-    const corner = points.find((each) => each.shape === shape);
-    if (!frame || !middle || !corner) return [];
-    const spoke = { a: middle, b: corner.point };
-    const distance = lengthOf(spoke, at);
-    return [{ middle, distance, size: distance.drawn, growsWith: undefined, spoke, carried: shape }];
+    if (!frame || !middle) return [];
+    const from = cornerSpot(middle, geometry.position(middle));
+    const out = normalize2(sub2(own.place, from.place));
+    const distance = distanceBetween(from, own, out, at);
+    const turn = keep("form", TURNS.holeInDisc, distanceBetween(from, own, leftNormal(out), at), distance.drawn);
+    return [{ middle, distance, size: distance.drawn, growsWith: undefined, turn, carried: shape }];
   });
 }
 
@@ -93,16 +104,16 @@ const lineReaches = ({ at, lines, arcs, discAt }: Drawing): readonly Reach[] =>
     });
   });
 
-export function reachTraits({ distance, size, growsWith, spoke }: Reach, { at }: Drawing): readonly Trait[] {
+export function reachTraits({ distance, size, growsWith, turn }: Reach, { at }: Drawing): readonly Trait[] {
   const share = growsWith ? distance.drawn / at(growsWith.radius) : 0;
   const kept = growsWith ? together([distance, 1], [valueMeasured(growsWith.radius, at), -share]) : distance;
-  return [keep("form", PLACES.reach, kept, size), ...(spoke ? [keepTurn(TURNS.holeInDisc, turnOf(spoke, at))] : [])];
+  return [keep("form", PLACES.reach, kept, size), ...(turn ? [turn] : [])];
 }
 
 /** Holes on one bolt circle, and both sides of a handle. */
 export const equalReaches = (reaches: readonly Reach[]): readonly Equal[] =>
-  reaches.map(({ middle, distance, spoke }) => ({
-    among: [middle, spoke === undefined],
+  reaches.map(({ middle, distance, turn }) => ({
+    among: [middle, turn === undefined],
     measured: distance,
     tolerance: ABOUT_EQUAL * distance.drawn,
     weight: PLACES.equalReaches,
