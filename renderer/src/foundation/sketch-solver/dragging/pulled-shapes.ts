@@ -82,7 +82,7 @@ export function pulledShapes(
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.
     if (about === "form" && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
-    if (about === "point") return 1;
+    if (about === "point" || about === "parallel") return 1;
     if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
     if (about === "alike") {
       // Both ends of a side slide alike, and what it takes along may leave its twin.

@@ -266,6 +266,31 @@ test("a leaning lip that is dragged longer keeps its sides parallel", async () =
   expect(tip).toEqual([24, -35]);
 });
 
+test("the lip of a hook keeps its sides parallel when its tip is dragged, though its foot is the lowest of all", async () => {
+  const corners: readonly Vec2[] = [
+    [0, 0],
+    [80, 0],
+    [110, 45],
+    [100, 45],
+    [80, 15],
+    [10, 15],
+    [10, 90],
+    [0, 90],
+  ];
+  const hook = steppedOutline(corners, {
+    floor: "distance l0 = 80",
+    tip: "distance l2 = 10",
+    back: "distance l7 = 90",
+  });
+  const drag = [{ pointId: "p2", target: [115, 65] }] as const;
+  const { sketch } = await sketchSolver.solve({ sketch: hook, drag });
+  const slopes = [1, 3].map((i) => {
+    const [[x, y] = [0, 0], [endX, endY] = [0, 0]] = [`p${i}`, `p${i + 1}`].map((id) => pointOf(entityMap(sketch), id));
+    return (endY - y) / (endX - x);
+  });
+  expect(slopes).toEqual([expect.closeTo(65 / 35), expect.closeTo(65 / 35)]);
+});
+
 test("a slanting side that is dragged stays parallel, and its ends slide along the sides beside it", async () => {
   const corners: readonly Vec2[] = [
     [0, 0],

@@ -31,6 +31,8 @@ export type About =
   | "alignment"
   /** What is as large or as far out as another. */
   | "alike"
+  /** That both sides of a wall run along each other. */
+  | "parallel"
   | "point"
   /** All else, such as how thick a wall is or how two sides meet. */
   | "form";

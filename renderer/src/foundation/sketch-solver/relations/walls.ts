@@ -130,7 +130,7 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
     isLevelOrUpright,
     thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
     form: [
-      keep("form", TURNS.wall, turnedFrom(short, long, at)),
+      keep("parallel", TURNS.wall, turnedFrom(short, long, at)),
       // Where corners turn, ends that lie across from each other give way rather than the wall.
       ...acrossEnds
         .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance.drawn)
