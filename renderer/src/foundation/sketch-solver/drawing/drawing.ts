@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ArcCurve, Curve2D } from "#foundation/geometry/curves/curve.ts";
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
 import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
@@ -112,6 +112,8 @@ export interface Drawing {
   /** Whether it can turn or get longer: what runs straight across the only axis along which anything moves doesn't. */
   readonly canStretch: (line: SolverLine) => boolean;
   readonly shapeOf: (pointId: string) => Shape;
+  /** Dimensions that don't hold yet. */
+  readonly newSizes: readonly SketchDimension[];
   /** Shapes that a new constraint sends to another place. */
   readonly sent: ReadonlySet<Shape>;
   /** Shapes that get another distance from each other. */

@@ -59,6 +59,7 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isUnmet: (id:
     axes,
     canStretch: ({ a, b }) => axes.some((axis) => at(a[axis]) !== at(b[axis])),
     shapeOf,
+    newSizes: asked.dimensions.filter(({ id }) => isUnmet(id)),
     sent: joinedBy(asked.constraints),
     shifted: joinedBy(asked.dimensions),
     placeName(point) {

@@ -128,6 +128,53 @@ test("both walls of a channel get thicker, though its floor has a size of its ow
   ]);
 });
 
+test("the walls of a rail stay as thick when only more is left below its groove", async () => {
+  const half = {
+    a: [0, 0],
+    b: [25, 0],
+    c: [25, 25],
+    d: [10, 25],
+    e: [10, 20],
+    f: [20, 20],
+    g: [20, 5],
+    h: [0, 5],
+  } as const;
+  const mirrored = Object.entries(half).map(([name, [x, y]]) => [name.toUpperCase(), [-x, y]] as const);
+  const rail = {
+    points: { ...half, ...Object.fromEntries(mirrored), top: [0, 40] as const },
+    curves: {
+      axis: { ...line("a", "top"), construction: true },
+      ...Object.fromEntries(
+        ["ab", "bc", "cd", "de", "ef", "fg", "gh", "aB", "BC", "CD", "DE", "EF", "FG", "Gh"].map((side) => [
+          side,
+          line(side.charAt(0), side.charAt(1)),
+        ]),
+      ),
+    },
+    constraints: [
+      "coincident a origin",
+      "vertical axis",
+      "pointOnObject h axis",
+      "horizontal ab",
+      "vertical bc",
+      "horizontal cd",
+      "vertical de",
+      "horizontal ef",
+      "vertical fg",
+      "horizontal gh",
+      ...["bB", "cC", "dD", "eE", "fF", "gG"].map((pair) => `symmetric ${pair.charAt(0)} ${pair.charAt(1)} axis`),
+    ],
+    dimensions: {
+      wide: "distance B b = 80",
+      groove: "distance fg = 15",
+      lip: "distance de = 5",
+      gap: "distance D d = 20",
+    },
+  };
+  const { g } = await resizedPlaces(rail, "distance bc = 40");
+  expect(g).toEqual([35, 20]);
+});
+
 test("a window with a size stays in the corner of its set square when that gets longer", async () => {
   const square = together(
     outline({ a: [0, 0], b: [70, 0], c: [70, 10], d: [10, 70], e: [0, 70] }),

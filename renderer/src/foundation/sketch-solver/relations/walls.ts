@@ -1,6 +1,7 @@
 import { angleOf, directionAt } from "#foundation/basics/math/direction.ts";
 import { add2, cross2, dist2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import type { Drawing, DrawnArc, DrawnLine, Measured, Spot } from "../drawing/drawing.ts";
 import { distanceFrom, rimSpot, stepBetween, sumMeasured, together, turnedFrom } from "../drawing/measures.ts";
@@ -22,6 +23,7 @@ const FEWEST_WALLS = 3;
 
 /** Lies between two sides that run along each other, or between two arcs about one centre. */
 interface Wall {
+  readonly sides: readonly [DrawnLine, DrawnLine] | readonly [DrawnArc, DrawnArc];
   readonly place: Vec2;
   readonly way: Vec2;
   readonly shapes: readonly [Shape, Shape];
@@ -66,15 +68,16 @@ const areEqual = (one: Wall, other: Wall): boolean =>
   Math.abs(one.thicknesses[0].drawn - other.thicknesses[0].drawn) < SAME_PLACE &&
   other.shapes.every((shape) => one.shapes.includes(shape));
 
-/** Walls keep their thickness, and all of a band are as thick as each other. */
-export function bandTraits({ walls, isMeant, inner }: Band, { shifted }: Drawing): readonly Trait[] {
+/** Walls keep their thickness. One that gets another takes all others of its band along. */
+export function bandTraits({ walls, isMeant, inner }: Band, drawing: Drawing): readonly Trait[] {
   const [one, other] = walls[0].shapes;
   // Of a single one that is level or upright, the gaps of its outline tell enough. Between two outlines it is a gap as well.
   const isGap = ({ isLevelOrUpright }: Wall): boolean => isLevelOrUpright && !isMeant;
   const kept = inOrder(walls.filter((wall) => one !== other || !isGap(wall)));
   const size = Math.max(walls[0].thicknesses[0].drawn, SAME_PLACE);
-  // A thicker wall takes all others along. In a higher frame there is only more above a window and below it.
-  const isBent = one === other || shifted.has(one);
+  // In a higher frame there is only more above a window and below it.
+  const isBent = one === other || drawing.shifted.has(one);
+  const isAlike = one !== other || walls.some((wall) => isResized(wall, drawing));
   const weight = isBent ? PLACES.equalWalls : PLACES.equalRims;
   return kept.flatMap((wall, i) => {
     const { way, thicknesses, form } = wall;
@@ -84,7 +87,7 @@ export function bandTraits({ walls, isMeant, inner }: Band, { shifted }: Drawing
     const next = isBent || inner !== undefined ? others[0] : parallel;
     // Opposite walls go along with each other also where the one between them has a size of its own.
     const isEqual = [...new Set([next, parallel])].flatMap((each) =>
-      each
+      each && isAlike
         ? keep(
             "form",
             each === next ? weight : PLACES.equalRims,
@@ -98,6 +101,18 @@ export function bandTraits({ walls, isMeant, inner }: Band, { shifted }: Drawing
     return thicknesses.map((each) => keep("form", firmness, each, size)).concat(isEqual, form);
   });
 }
+
+/** Whether a new size goes from one side of it to the other: else it only is what others leave of the outline. */
+const isResized = ({ sides: [one, other] }: Wall, { newSizes, geometry, placeName }: Drawing): boolean =>
+  newSizes.some(({ refs }) => {
+    const [from = "", to = ""] = refs.length === 1 ? entityPointIds(geometry.entities.get(refs[0] ?? "")) : refs;
+    const isOn = (side: DrawnLine | DrawnArc, id: string): boolean => {
+      const point = geometry.point(id);
+      const ends = "way" in side ? [side.a, side.b] : side.ends;
+      return side.id === id || (point !== undefined && ends.some((end) => placeName(end) === placeName(point)));
+    };
+    return (isOn(one, from) && isOn(other, to)) || (isOn(one, to) && isOn(other, from));
+  });
 
 /** So each is next to those that it joins, also where one end of bent sheet has another thickness than the rest. */
 function inOrder(walls: readonly Wall[]): readonly Wall[] {
@@ -124,6 +139,7 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
   const acrossEnds = [a, b].flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })));
   return {
+    sides: [short, long],
     place: middle.place,
     way,
     shapes: [shape, long.shape],
@@ -154,6 +170,7 @@ function wallAround(short: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }
   const isAboutIt = dist2(geometry.position(center), geometry.position(long.center)) < at(smaller.radius);
   if (!isLonger || !isAboutIt) return undefined;
   return {
+    sides: [short, long],
     place: rimSpot(short, out, at).place,
     way: out,
     shapes: [shape, long.shape],
