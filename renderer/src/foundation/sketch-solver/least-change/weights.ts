@@ -115,6 +115,8 @@ export const ROOM = {
 export const SHARES = {
   /** The distance from a window to a side that is close to it. */
   thinWall: 6,
+  /** The distance from one thing in an outline to the next: they rather move apart than all to one side. */
+  neighbour: 0.85,
   /** All of a shape that others go along with: it doesn't bend for them. */
   base: 4,
   /** All of a window or a slot: it moves rather than change its size. */

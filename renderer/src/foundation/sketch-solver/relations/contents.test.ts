@@ -751,6 +751,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { b: [130, 0], c: [130, 20], d: [110, 40], p: [50, 10], q: [80, 10], r: [80, 25], s: [50, 25] },
   ],
   [
+    "the holes of a gauge spread out when it gets longer, rather than huddle in its middle",
+    together(rectangle("abcd", [0, 0], [110, 50]), {
+      points: { p: [15, 25], q: [35, 25], r: [55, 25], s: [80, 25] },
+      curves: { three: circle("p", 2), four: circle("q", 3), five: circle("r", 4), six: circle("s", 6) },
+      constraints: ["coincident a origin"],
+    }),
+    "distance ab = 160",
+    { b: [160, 0], c: [160, 50], q: [47.5, 25], r: [80, 25], s: [120.625, 25] },
+  ],
+  [
     "a hole near a corner gets wider where it is",
     plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
     "diameter hole = 25",

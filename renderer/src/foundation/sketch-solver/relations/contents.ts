@@ -64,11 +64,11 @@ export function contentTraits(
   return [
     ...rooms.map((room) => offTrait(room, drawing)),
     ...apart.flatMap((outline) => offSlants(outline, drawing)),
-    ...keptRooms.flatMap(({ weight, distance, outline }) => [
+    ...keptRooms.flatMap(({ weight, distance, outline, side }) => [
       keepSome(weight * ROOM.halfLeft, ROOM_LEFT, distance),
       // What a size shifts takes the end of an arm along rather than coming close to it.
       ...(shifted.has(outline.shape) ? [keepSome(weight, 1, distance)] : []),
-      keepDistance(weight, distance, drawing),
+      keepDistance(weight * (side.shape === outline.base?.shape ? 1 : SHARES.neighbour), distance, drawing),
     ]),
     ...nearCornerTraits(drawing, contents),
     ...steps.map(({ distance }) => keepDistance(PLACES.room, distance, drawing)),
