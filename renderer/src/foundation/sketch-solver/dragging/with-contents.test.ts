@@ -95,6 +95,21 @@ test("a hole at a distance from a side stays on its side of that", async () => {
   expect(hole?.[1]).toBeCloseTo(22, 3);
 });
 
+test("a window stays where it is when only the ridge of its house is dragged", async () => {
+  const house = writtenSketch(
+    together(
+      outline({ a: [0, 0], b: [80, 0], c: [80, 50], d: [40, 80], e: [0, 50] }),
+      rectangle("pqrs", [25, 25], [55, 40]),
+      { dimensions: { wide: "distance ab = 80", high: "distance bc = 50" } },
+    ),
+  );
+  expect(await afterDrag(house, "d", [10, 10], ["d", "p", "r"])).toEqual([
+    [50, 90],
+    [25, 25],
+    [55, 40],
+  ]);
+});
+
 test("the rim goes along that runs round a dragged outline at an even distance", async () => {
   const [roof, eaves] = [3 * Math.SQRT2, 3 * (Math.SQRT2 - 1)];
   const sketch = writtenSketch({

@@ -1,8 +1,8 @@
-import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import type { Outline } from "../drawing/drawing.ts";
@@ -35,11 +35,12 @@ export function withContents(
   const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
   const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
   const moved = outlines.filter((outline) => [...outline.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
+  const pushing = moved.filter(({ drawn }) => drawn.some(hasGone));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
   const attached = attachedShapes();
   const isContent = ({ shape, box }: (typeof outlines)[number]): boolean =>
     !staying.has(shape) &&
-    (attached.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
+    (attached.has(shape) || pushing.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
   const contents = new Set(outlines.filter(isContent).flatMap(pointsOf));
   if (contents.size === 0) return dragged;
 
@@ -50,6 +51,15 @@ export function withContents(
   const isWhole = ways.every((each) => dist2(each, way) < SAME_VALUE);
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
+
+  /** As it is. A corner that is dragged alone only turns the sides beside it, and takes nothing along. */
+  function hasGone(entity: SketchEntity): boolean {
+    if (entity.kind !== "line")
+      return entity.kind !== "point" && dist2(wayOf(entityPointIds(entity)[0] ?? ""), [0, 0]) > SAME_VALUE;
+    const along = sub2(pointOf(entities, entity.b) ?? [0, 0], pointOf(entities, entity.a) ?? [0, 0]);
+    const [from = 0, to = 0] = [entity.a, entity.b].map((end) => cross2(normalize2(along), wayOf(end)));
+    return Math.abs(from) > SAME_VALUE && Math.abs(to - from) < SAME_VALUE;
+  }
 
   /** By offset, about what moved or beside it, or on its edge, such as lugs on a boss. */
   function attachedShapes(): ReadonlySet<ReadonlySet<string>> {
