@@ -83,6 +83,8 @@ export function pulledShapes(
     // Places at a distance go along rather than come nearer.
     if (about === "form" && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
     if (about === "point" || about === "parallel") return 1;
+    // A tooth of a rake gets longer alone.
+    if (about === "line") return isAt(going, aside) ? 0 : 1;
     if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
     if (about === "alike") {
       // Both ends of a side slide alike, and what it takes along may leave its twin.

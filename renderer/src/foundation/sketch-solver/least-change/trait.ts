@@ -29,6 +29,8 @@ export type About =
   | "extent"
   /** What is level. */
   | "alignment"
+  /** That sides are in line with each other. */
+  | "line"
   /** What is as large or as far out as another. */
   | "alike"
   /** That both sides of a wall run along each other. */

@@ -53,7 +53,7 @@ export const PLACES = {
   corner: 0.02,
 
   // By the width or height of an outline
-  /** Sides of windows that are in line with each other. */
+  /** Sides that are in line with each other, also of different windows. */
   inLine: 100,
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,

@@ -1,3 +1,4 @@
+import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, DrawnLine, Term } from "../drawing/drawing.ts";
@@ -29,6 +30,7 @@ export function cornerTraits(drawing: Drawing): readonly Trait[] {
     return drawing.axes.flatMap((axis) => [
       ...widthTraits(corners, axis, drawing),
       ...levelTraits(corners, axis, drawing),
+      ...inLineTraits(sides, axis, drawing),
     ]);
   });
 }
@@ -79,3 +81,17 @@ function levelTraits(corners: readonly Corner[], axis: AxisName, { at, near }: D
   const onOrigin = coordinates.filter((each) => Math.abs(at(each)) < SAME_PLACE);
   return [...level, ...onOrigin.map((each) => keepLevel(PLACES.onOrigin, [[each, 1]]))];
 }
+
+/** Sides that face the same way and are in line with each other stay so, as on both sides of a rib or of a notch. */
+const inLineTraits = (sides: readonly DrawnLine[], axis: AxisName, { at, near, size }: Drawing): readonly Trait[] =>
+  [1, -1].flatMap((sign) => {
+    const along: Vec2 = axis === "x" ? [0, sign] : [sign, 0];
+    const places = sides
+      .filter(({ way, isLevelOrUpright, isHelper }) => isLevelOrUpright && !isHelper && dot2(way, along) > 0.5)
+      .map(({ a }) => a[axis])
+      .toSorted((one, other) => at(one) - at(other));
+    return places.slice(1).flatMap((place, i) => {
+      const step = sumMeasured(stepBetween(places[i] ?? place, place), at);
+      return step.drawn < near ? [keep("line", PLACES.inLine, step, size)] : [];
+    });
+  });
