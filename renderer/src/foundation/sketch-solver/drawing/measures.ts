@@ -66,6 +66,26 @@ export function sumMeasured(terms: readonly Term[], at: ValueOf, drawn?: number)
   return { unknowns: terms.map(([unknown]) => unknown), measure, drawn: drawn ?? sum };
 }
 
+type Sum = readonly [terms: readonly Term[], drawn: number];
+
+/** The larger of two sums, of which the second names nothing that the first doesn't. */
+export function largerSum([terms, drawn]: Sum, [others, otherDrawn]: Sum, at: ValueOf): Measured {
+  const [one, other] = [sumMeasured(terms, at, drawn), sumMeasured(others, at, otherDrawn)];
+  const places = others.map(([unknown]) => one.unknowns.indexOf(unknown));
+  const measure: Measure = (valueOf, slopes) => {
+    const sum = other.measure(valueOf, unread);
+    const larger = one.measure(valueOf, slopes);
+    if (!(sum > larger)) return larger;
+    slopes.fill(0, 0, terms.length);
+    others.forEach(([, factor], i) => {
+      const place = places[i] ?? 0;
+      slopes[place] = (slopes[place] ?? 0) + factor;
+    });
+    return sum;
+  };
+  return { unknowns: one.unknowns, measure, drawn };
+}
+
 export function lengthOf({ a, b }: SolverLine, at: ValueOf): Measured {
   const measure: Measure = (valueOf, slopes) => {
     const x = valueOf(b.x) - valueOf(a.x);

@@ -2,16 +2,19 @@ import { add2, cross2, dot2, scale2, sub2, type Vec2 } from "#foundation/basics/
 
 import type { Shape } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { DrawnArc, DrawnLine, Sides, Sight, Spot } from "./drawing.ts";
 import { spans } from "./drawn-sides.ts";
-import { cornerSpot, rimSpot, sumMeasured } from "./measures.ts";
+import { cornerSpot, largerSum, rimSpot, sumMeasured } from "./measures.ts";
 
 interface Hit extends Pick<Sight, "side" | "hole"> {
   readonly distance: number;
   readonly met: Pick<Spot, "along">;
   /** Straight across the side: times this, a step is how much further ahead it is met. */
   readonly across: Vec2;
+  /** The end of a slanting side that is met first: who goes past it has no less room than up to there. */
+  readonly nearerEnd?: SolverPoint;
 }
 
 /** Millimetres. */
@@ -39,12 +42,12 @@ export function lookAhead({ lines, arcs }: Sides, from: Spot, ahead: Vec2, at: V
   const isNearer = (distance: number): boolean => distance > TOUCHING && distance < (nearest?.distance ?? Infinity);
   for (const arc of arcs) nearest = hitOnArc(arc, from.place, ahead, at, isNearer) ?? nearest;
   if (!nearest) return undefined;
-  const { side, hole, distance, met, across } = nearest;
-  return {
-    side,
-    hole,
-    distance: sumMeasured([...from.along(scale2(across, -1)), ...met.along(across)], at, distance),
-  };
+  const { side, hole, distance, met, across, nearerEnd } = nearest;
+  const room = [...from.along(scale2(across, -1)), ...met.along(across)];
+  if (!nearerEnd) return { side, hole, distance: sumMeasured(room, at, distance) };
+  const place: Vec2 = [at(nearerEnd.x), at(nearerEnd.y)];
+  const past = [...from.along(scale2(ahead, -1)), ...cornerSpot(nearerEnd, place).along(ahead)];
+  return { side, hole, distance: largerSum([room, distance], [past, dot2(ahead, sub2(place, from.place))], at) };
 }
 
 /** How far ahead a line is met; one that lies in line, at its nearer end. It runs for each pair of a place and a line. */
@@ -75,7 +78,10 @@ function hitOnLine(line: DrawnLine, from: Vec2, ahead: Vec2, distance: number): 
       ...(ofB > 0 ? cornerSpot(b, start).along(scale2(step, ofB)) : []),
     ],
   };
-  return { side: line, distance, met, across: isCorner ? ahead : [way[1] / sine, -way[0] / sine] };
+  if (isCorner) return { side: line, distance, met, across: ahead };
+  const across: Vec2 = [way[1] / sine, -way[0] / sine];
+  const isSlanting = ofB > 0;
+  return { side: line, distance, met, across, ...(isSlanting && { nearerEnd: dot2(way, ahead) > 0 ? a : b }) };
 }
 
 /** Where an arc is entered, or else left. */

@@ -761,6 +761,20 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { b: [160, 0], c: [160, 50], q: [47.5, 25], r: [80, 25], s: [120.625, 25] },
   ],
   [
+    "the cabin of a car stays when its axles go apart, out from under the slants of that",
+    together(
+      outline({ a: [0, 0], b: [140, 0], c: [140, 25], d: [95, 25], e: [85, 45], f: [55, 45], g: [45, 25], h: [0, 25] }),
+      {
+        points: { p: [50, 10], q: [90, 10] },
+        curves: { rear: circle("p", 2.5), front: circle("q", 2.5) },
+        constraints: ["coincident a origin"],
+        dimensions: { length: "distance ab = 140", height: "distance ab ef = 45", boot: "distance ha = 25" },
+      },
+    ),
+    "distance p q = 90",
+    { p: [25, 10], q: [115, 10] },
+  ],
+  [
     "a hole near a corner gets wider where it is",
     plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
     "diameter hole = 25",
