@@ -1,6 +1,6 @@
 /**
  * What changes cost, the dearest first: where not all can stay, the cheaper ones give way. They are weighed against each
- * other also from one list to the next: a level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 16, but one
+ * other also from one list to the next: a level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 160, but one
  * that gets 5 mm longer costs 0.1. So sides get longer rather than lean. What two relations say of the same sides adds up.
  * Change a weight only against many sketches: the solver's tests have some hundreds.
  */
@@ -8,7 +8,7 @@
 /** Of directions and angles, by one radian. */
 export const TURNS = {
   /** Level and upright sides. */
-  levelSide: 160,
+  levelSide: 1600,
   /** Both sides of a wall, which run along each other. */
   wall: 160,
   /** From the middle of a disc or of a circular pattern to a hole: copies would leave a plate that this one stays in. */

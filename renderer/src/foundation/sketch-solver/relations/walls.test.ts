@@ -4,7 +4,7 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { cross2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
-import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
+import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
@@ -173,6 +173,25 @@ test("the walls of a rail stay as thick when only more is left below its groove"
   };
   const { g } = await resizedPlaces(rail, "distance bc = 40");
   expect(g).toEqual([35, 20]);
+});
+
+test("the opening of a bracket by offset stays level, though nothing else asks for that", async () => {
+  const bracket = together(
+    outline({ a: [0, 0], b: [100, 0], c: [100, -15], d: [20, -80], e: [0, -80] }),
+    offsetOutline({ p: [94, -6], q: [94, -12.144], r: [17.87, -74], s: [6, -74], t: [6, -6] }),
+    {
+      constraints: ["coincident a origin"],
+      dimensions: {
+        wide: "distance ab = 150",
+        end: "distance bc = 15",
+        foot: "distance de = 20",
+        top: "distance ab tp = 10",
+        back: "distance ea st = 6",
+      },
+    },
+  );
+  const { p, t } = await resizedPlaces(bracket, "distance ea = 55");
+  expect(p?.[1]).toBeCloseTo(t?.[1] ?? 0);
 });
 
 test("a window with a size stays in the corner of its set square when that gets longer", async () => {
