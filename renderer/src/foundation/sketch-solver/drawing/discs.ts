@@ -16,6 +16,7 @@ export function discsOf({ arcs, at, placeName, geometry }: Strokes): Pick<Drawin
   return {
     discs: new Set(discs),
     discAt(point) {
+      if (discs.length === 0) return undefined;
       const ends = [point, ...(roundings.get(placeName(point)) ?? [])].map((end) => geometry.position(end));
       return discs.find(({ curve: { c, r } }) => ends.some((end) => Math.abs(dist2(c, end) - r) < SAME_PLACE));
     },

@@ -64,9 +64,10 @@ const weighted = (traits: readonly Trait[], shareOf: (trait: Trait) => number): 
 
 /**
  * How much firmer a trait is: outlines don't bend for what lies in them, and windows move rather than change their size. One
- * that names several is as firm as the least firm of them.
+ * that names several is as firm as the least firm of them. Where no outline lies in another or on it, all are alike.
  */
 function firmnessIn({ outlines }: Drawing): (trait: Trait) => number {
+  if (outlines.every(({ base }) => !base)) return () => 1;
   const bases = new Set(outlines.map(({ base }) => base));
   const shares = new Map(
     outlines.flatMap((outline) => {

@@ -33,6 +33,7 @@ export const radiusTraits = ({ arcs, discs, at }: Drawing): readonly Trait[] =>
 /** Where an arc isn't asked to run on smoothly, it goes on meeting sides and other arcs at the same angle. */
 export function jointTraits(drawing: Drawing): readonly Trait[] {
   const { at, lines, arcs, discs, placeName, geometry } = drawing;
+  if (arcs.length === 0) return [];
   const smooth = new Set(smoothJoints(drawing).map(placeName));
   const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const sides = lines.flatMap((line): readonly SolverLine[] => [line, { a: line.b, b: line.a }]);

@@ -30,8 +30,8 @@ interface Wall {
   readonly isLevelOrUpright: boolean;
   /** At both ends, if it has any. */
   readonly thicknesses: readonly [Measured, ...Measured[]];
-  /** What else keeps it a wall. */
-  readonly form: readonly Trait[];
+  /** What else keeps it a wall. Most are gaps as well, and need none of it. */
+  readonly form: () => readonly Trait[];
 }
 
 /** Walls of one thickness within an outline or between two. */
@@ -98,7 +98,7 @@ export function bandTraits({ walls, isMeant, inner }: Band, drawing: Drawing): r
     );
     if (isGap(wall)) return keepLength("form", LENGTHS.gap, thicknesses[0]).concat(isEqual);
     const firmness = one === other || isMeant ? PLACES.wall : PLACES.wallBesideWindow;
-    return thicknesses.map((each) => keep("form", firmness, each, size)).concat(isEqual, form);
+    return thicknesses.map((each) => keep("form", firmness, each, size)).concat(isEqual, form());
   });
 }
 
@@ -137,7 +137,6 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
   // Of two that are as long as each other, only one looks across.
   const isLonger = long.length > length || (long.length === length && lines.indexOf(long) > lines.indexOf(short));
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
-  const acrossEnds = [a, b].flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })));
   return {
     sides: [short, long],
     place: middle.place,
@@ -145,10 +144,11 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
     shapes: [shape, long.shape],
     isLevelOrUpright,
     thicknesses: [distanceFrom(long, a, at), distanceFrom(long, b, at)],
-    form: [
+    form: () => [
       keep("parallel", TURNS.wall, turnedFrom(short, long, at)),
       // Where corners turn, ends that lie across from each other give way rather than the wall.
-      ...acrossEnds
+      ...[a, b]
+        .flatMap((end) => [long.a, long.b].map((other) => ({ a: other, b: end })))
         .filter((line) => dist2(geometry.position(line.a), geometry.position(line.b)) < OPPOSITE * next.distance.drawn)
         .map((line) => keep("form", TURNS.wallEnd, turnedFrom(line, long, at))),
     ],
@@ -177,8 +177,14 @@ function wallAround(short: DrawnArc, arcs: readonly DrawnArc[], { geometry, at }
     isLevelOrUpright: false,
     thicknesses: [sumMeasured(stepBetween(smaller.radius, larger.radius), at)],
     // By the larger radius: a small one that no longer fits in there has to leave the common centre.
-    form: AXES.map((axis) =>
-      keep("form", PLACES.oneCentre, sumMeasured(stepBetween(center[axis], long.center[axis]), at), at(larger.radius)),
-    ),
+    form: () =>
+      AXES.map((axis) =>
+        keep(
+          "form",
+          PLACES.oneCentre,
+          sumMeasured(stepBetween(center[axis], long.center[axis]), at),
+          at(larger.radius),
+        ),
+      ),
   };
 }
