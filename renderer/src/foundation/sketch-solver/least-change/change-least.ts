@@ -11,6 +11,7 @@ import { isMet } from "../solving/is-met.ts";
 import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
 
 import { drawingTraits } from "./drawing-traits.ts";
+import { changeOf } from "./prices.ts";
 import type { Trait } from "./trait.ts";
 
 /** Where earlier changes have left equal things with so different sizes, they no longer follow each other. */
@@ -40,8 +41,8 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { pulledIn, 
   if (!shown) return minimiseChanges(problem, traits);
   // It has the same points, and so the same unknowns; only the radii of arcs aren't known there.
   const { valueOf } = new SolverGeometry(shown).unknowns;
-  const hasParted = ({ about, measure }: Trait): boolean =>
-    about === "alike" && Math.abs(measure(valueOf, slopes)) > UNLIKE;
+  const hasParted = (trait: Trait): boolean =>
+    trait.about === "alike" && Math.abs(changeOf(trait, trait.measure(valueOf, slopes))) > UNLIKE;
   const kept = traits.filter((trait) => !hasParted(trait));
   return minimiseChanges(problem, kept.concat(shownSideTraits(drawing, valueOf)));
 }

@@ -1,19 +1,22 @@
-import type { Measure } from "../drawing/drawing.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import type { Measured } from "../drawing/drawing.ts";
 
-/** Something about a drawing that would rather stay as it is. */
-export interface Trait {
+/**
+ * Something about a drawing that would rather stay as it is. Traits that share one measure, as the two of a length do, follow
+ * each other: it is taken once for both.
+ */
+export interface Trait extends Measured {
   /**
-   * What its measure tells: how far a line has turned, how dear another length is, how far a limit is passed, of which less
-   * costs nothing, or simply how much something else has changed.
+   * What its change tells (`prices.ts`): how far a line has turned, how dear another length is, how far a limit is passed, of
+   * which less costs nothing, or simply how much something else has changed.
    */
   readonly kind: "turn" | "length" | "limit" | "other";
   readonly about: About;
   /** What a change by 1 costs. */
   readonly weight: number;
-  /** Traits that share one array follow each other and depend on the same, as the two of a length do. */
-  readonly unknowns: readonly Unknown[];
-  readonly measure: Measure;
+  /** It changes by shares of this. */
+  readonly size: number;
+  /** Of something that is to be left, the share down to which it is free; 0 of all else. */
+  readonly freeTo: number;
 }
 
 /**

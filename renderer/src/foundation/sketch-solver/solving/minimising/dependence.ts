@@ -50,8 +50,7 @@ export function dependenceFinder(equals: EqualUnknowns, unknowns: Unknowns) {
   let former: Dependent<Trait> | undefined;
   const ofTrait = (trait: Trait): Dependent<Trait> => {
     // Both traits of a length depend on the same.
-    if (former?.part.unknowns === trait.unknowns)
-      return { part: trait, terms: former.terms, unknowns: former.unknowns };
+    if (former?.part.measure === trait.measure) return { part: trait, terms: former.terms, unknowns: former.unknowns };
     trait.measure(valueOf, slopes);
     const found = dependent(trait, hasSlope);
     former = found;

@@ -1,4 +1,5 @@
 import { MOST_TERMS } from "../../drawing/measures.ts";
+import { changeOf } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import type { Equation } from "../../problem/equations.ts";
 import type { SolverProblem } from "../../problem/solver-problem.ts";
@@ -55,8 +56,9 @@ export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]
 const slopes = new Float64Array(MOST_TERMS);
 
 /** Holes, notches and smaller rings go along with the size of their disc, though no equation is left to solve there. */
-const hasChanged = ({ kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
+const hasChanged = (trait: Trait, valueOf: (unknown: Unknown) => number): boolean => {
+  const { kind, measure } = trait;
   if (kind !== "other" && kind !== "limit") return false;
-  const change = measure(valueOf, slopes);
+  const change = changeOf(trait, measure(valueOf, slopes));
   return (kind === "other" ? Math.abs(change) : change) > SAME_VALUE;
 };

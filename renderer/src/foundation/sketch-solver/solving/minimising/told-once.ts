@@ -1,6 +1,7 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 import { MOST_TERMS } from "../../drawing/measures.ts";
+import { changeOf } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
@@ -32,7 +33,7 @@ export function toldOnce(
       kept.push(trait);
       continue;
     }
-    let sum = Math.round(Math.abs(part.measure(besideDrawing, slopes)) / SAME_CHANGE) * SPREAD;
+    let sum = Math.round(Math.abs(changeOf(part, part.measure(besideDrawing, slopes))) / SAME_CHANGE) * SPREAD;
     for (const unknown of unknowns) sum += unknown;
     const index = told.get(sum)?.find((each) => comeToTheSame(kept[each], trait)) ?? kept.length;
     const other = kept[index];

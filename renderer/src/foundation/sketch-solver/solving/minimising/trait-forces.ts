@@ -1,4 +1,5 @@
 import { MOST_TERMS } from "../../drawing/measures.ts";
+import { changeOf, slopeOf } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
@@ -63,28 +64,37 @@ export class TraitForces {
   }
 
   cost(valueOf: ValueOf): number {
-    return this.#traits.reduce((sum, { part: { kind, weight, measure } }) => {
-      const change = measure(valueOf, this.#own);
-      return sum + weight * (kind === "limit" ? Math.max(0, change) : Math.abs(change));
-    }, 0);
+    let [sum, measured] = [0, 0];
+    let former: Trait | undefined;
+    for (const { part: trait } of this.#traits) {
+      if (trait.measure !== former?.measure) measured = trait.measure(valueOf, this.#own);
+      former = trait;
+      const change = changeOf(trait, measured);
+      sum += trait.weight * (trait.kind === "limit" ? Math.max(0, change) : Math.abs(change));
+    }
+    return sum;
   }
 
   /** How much each has changed. */
   changes(valueOf: ValueOf): ReadonlyMap<Trait, number> {
-    return new Map(this.#traits.map(({ part }) => [part, Math.abs(part.measure(valueOf, this.#own))]));
+    return new Map(this.#traits.map(({ part }) => [part, Math.abs(changeOf(part, part.measure(valueOf, this.#own)))]));
   }
 
   addTo({ diagonal, entries, side }: Balance, valueOf: ValueOf, { stiffness, pull }: Resistance): void {
     const [terms, slopes, own] = [this.#terms, this.#slopes, this.#own];
-    let [first, pair] = [0, 0];
+    let [first, pair, measured] = [0, 0, 0];
+    let former: Trait | undefined;
     for (const { part: trait, unknowns } of this.#traits) {
-      const change = trait.measure(valueOf, own);
+      if (trait.measure !== former?.measure) measured = trait.measure(valueOf, own);
+      former = trait;
+      const change = changeOf(trait, measured);
+      const steepness = slopeOf(trait, measured);
       const firmness = stiffness(trait, change);
       const force = pull(trait, change, firmness);
       const end = first + unknowns.length;
       for (let i = first; i < end; i++) {
         const term = terms[i] ?? 0;
-        const slope = own[this.#places[i] ?? 0] ?? 0;
+        const slope = (own[this.#places[i] ?? 0] ?? 0) * steepness;
         slopes[i] = slope;
         for (let j = first; j < i; j++) {
           const entry = this.#pairs[pair++] ?? -1;
