@@ -283,9 +283,10 @@ test("the lip of a hook keeps its sides parallel when its tip is dragged, though
     back: "distance l7 = 90",
   });
   const drag = [{ pointId: "p2", target: [115, 65] }] as const;
-  const { sketch } = await sketchSolver.solve({ sketch: hook, drag });
+  const dragged = await sketchSolver.solve({ sketch: hook, drag });
   const slopes = [1, 3].map((i) => {
-    const [[x, y] = [0, 0], [endX, endY] = [0, 0]] = [`p${i}`, `p${i + 1}`].map((id) => pointOf(entityMap(sketch), id));
+    const ends = [`p${i}`, `p${i + 1}`].map((id) => pointOf(entityMap(dragged.sketch), id));
+    const [[x, y] = [0, 0], [endX, endY] = [0, 0]] = ends;
     return (endY - y) / (endX - x);
   });
   expect(slopes).toEqual([expect.closeTo(65 / 35), expect.closeTo(65 / 35)]);

@@ -89,6 +89,44 @@ test("half a top side doesn't follow the foot of a bite that is as long by chanc
   expect(d).toEqual([30, 45]);
 });
 
+test("the arms of a mirrored clip move apart as they are, though half its floor was as long as a flange", async () => {
+  const half = {
+    b: [35, 0],
+    c: [35, 5],
+    d: [20, 5],
+    e: [25, 25],
+    f: [15, 40],
+    g: [10, 40],
+    h: [20, 25],
+    i: [15, 5],
+  } as const;
+  const outer = Object.entries(half).map(([name, [x, y]]) => [name.toUpperCase(), [-x, y]] as const);
+  const sides = ["ab", "bc", "cd", "de", "ef", "fg", "gh", "hi", "ij"];
+  const clip: WrittenSketch = {
+    points: { a: [0, 0], j: [0, 5], top: [0, 60], ...half, ...Object.fromEntries(outer) },
+    curves: {
+      axis: { ...line("a", "top"), construction: true },
+      ...Object.fromEntries(sides.map(([one = "", other = ""]) => [one + other, line(one, other)])),
+      ...Object.fromEntries(
+        sides
+          .map((side) => side.replaceAll(/[b-i]/g, (corner) => corner.toUpperCase()))
+          .map(([one = "", other = ""]) => [one + other, line(one, other)]),
+      ),
+    },
+    constraints: ["coincident a origin", "vertical axis", "pointOnObject j axis"].concat(
+      ["horizontal ab", "vertical bc", "horizontal cd", "horizontal fg", "horizontal ij"],
+      Object.keys(half).map((corner) => `symmetric ${corner} ${corner.toUpperCase()} axis`),
+    ),
+    dimensions: { thick: "distance bc = 5", wide: "distance b B = 70", mouth: "distance g G = 20" },
+  };
+  const { d, e, f } = await resizedPlaces(clip, "distance h H = 60");
+  expect([d, e, f]).toEqual([
+    [30, 5],
+    [35, 25],
+    [15, 55],
+  ]);
+});
+
 test("a higher stair gets equal steps, but for the one whose height was typed", async () => {
   const stair = outline({
     a: [0, 0],

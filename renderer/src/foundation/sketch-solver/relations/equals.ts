@@ -114,13 +114,15 @@ function neighbourFinder(
     ]),
     ({ end }) => placeName(end),
   );
-  return (side) =>
-    [side.a, side.b].flatMap((end) => {
+  return (side) => {
+    const beside = [side.a, side.b].map((end) => {
       const next = endsAt.get(placeName(end))?.find((other) => other.side !== side);
       if (!next) return 0;
       const sine = cross2(side.way, next.out);
-      // At a mirror line a side goes on straight: nothing is beside it there.
-      if (Math.abs(sine) < SAME_PLACE) return [];
+      if (Math.abs(sine) < SAME_PLACE) return undefined;
       return next.side.length * Math.sign(sine) * (backward.has(side.id) ? -1 : 1);
     });
+    // At a mirror line a side goes on straight: it is only half a side there, and like no whole one.
+    return beside.every((each) => each !== undefined) ? beside : [];
+  };
 }
