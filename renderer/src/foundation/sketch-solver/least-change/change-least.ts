@@ -2,21 +2,14 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
-import { MOST_TERMS } from "../drawing/measures.ts";
 import { drawingOf } from "../drawing/read-drawing.ts";
 import { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
-import { shownSideTraits } from "../relations/sides.ts";
 import { isMet } from "../solving/is-met.ts";
 import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
 
 import { drawingTraits } from "./drawing-traits.ts";
-import { changeOf } from "./prices.ts";
-import type { Trait } from "./trait.ts";
-
-/** Where earlier changes have left equal things with so different sizes, they no longer follow each other. */
-const UNLIKE = 0.5;
-const slopes = new Float64Array(MOST_TERMS);
+import { withShown } from "./with-shown.ts";
 
 interface Circumstances {
   /** Tells which shapes a drag pulls. */
@@ -39,10 +32,6 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { pulledIn, 
   const drawing = drawingOf(sketch, geometry, isUnmet);
   const traits = drawingTraits(drawing, pulledIn?.(drawing));
   if (!shown) return minimiseChanges(problem, traits);
-  // It has the same points, and so the same unknowns; only the radii of arcs aren't known there.
-  const { valueOf } = new SolverGeometry(shown).unknowns;
-  const hasParted = (trait: Trait): boolean =>
-    trait.about === "alike" && Math.abs(changeOf(trait, trait.measure(valueOf, slopes))) > UNLIKE;
-  const kept = traits.filter((trait) => !hasParted(trait));
-  return minimiseChanges(problem, kept.concat(shownSideTraits(drawing, valueOf)));
+  // It has the same points, and so the same unknowns.
+  return minimiseChanges(problem, withShown(traits, new SolverGeometry(shown).unknowns.valueOf));
 }

@@ -123,8 +123,8 @@ export const SHARES = {
   window: 2,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
-  /** Of sides, as earlier changes have left them: less than what they would rather have back. */
-  shown: 0.2,
+  /** As earlier changes have left it, of all that they have moved: the rest would rather go back to how it was drawn. */
+  shown: 0.45,
   /** Belts from one disc to another: they go where these are. */
   belt: 0.005,
 } as const;

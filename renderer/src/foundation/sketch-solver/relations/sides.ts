@@ -64,13 +64,3 @@ export function pieceTraits({ sketch, geometry, lines, at }: Drawing): readonly 
   });
   return [...betweenRoundings, ...besideEnds].map((piece) => keepAny(LENGTHS.side, lengthOf(piece, at)));
 }
-
-/**
- * Earlier changes have left sides with other lengths than they were drawn with. Where both ways cost about as much, they
- * stay as the user sees them rather than jump.
- */
-export const shownSideTraits = ({ lines }: Drawing, at: Drawing["at"]): readonly Trait[] =>
-  lines.flatMap((line) => [
-    keepTurn(TURNS.side * SHARES.shown, turnOf(line, at)),
-    ...keepLength("side", LENGTHS.side * SHARES.shown, lengthOf(line, at)),
-  ]);
