@@ -3,7 +3,6 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { drawingOf } from "../drawing/read-drawing.ts";
-import { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import { isMet } from "../solving/is-met.ts";
 import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
@@ -31,7 +30,5 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { pulledIn, 
   const isUnmet = (id: string): boolean => !pulledIn && unmet.has(id);
   const drawing = drawingOf(sketch, geometry, isUnmet);
   const traits = drawingTraits(drawing, pulledIn?.(drawing));
-  if (!shown) return minimiseChanges(problem, traits);
-  // It has the same points, and so the same unknowns.
-  return minimiseChanges(problem, withShown(traits, new SolverGeometry(shown).unknowns.valueOf));
+  return minimiseChanges(problem, shown ? withShown(traits, drawing, shown) : traits);
 }
