@@ -21,7 +21,7 @@ export const sideTraits = (drawing: Drawing): readonly Trait[] =>
   });
 
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
-function isBelt({ a, b, way }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
+export function isBelt({ a, b, way }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
   const [first, last] = [a, b].map((end) =>
     arcs.find(({ center, radius }) => {
       const spoke = sub2(geometry.position(end), geometry.position(center));

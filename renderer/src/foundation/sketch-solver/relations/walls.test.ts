@@ -368,3 +368,21 @@ test("a hole to hang it stays within the wall of a hexagonal frame that gets lar
     4.64, 3.36,
   ]);
 });
+
+test("a lever that hardly tapers doesn't get longer with a thicker head", async () => {
+  const lever: WrittenSketch = {
+    points: { m: [0, 0], n: [80, 0], a: [0, 10], b: [80, 9], c: [0, -10], d: [80, -9] },
+    curves: {
+      head: arc("m", "a", "c"),
+      tail: arc("n", "d", "b"),
+      top: line("a", "b"),
+      foot: line("c", "d"),
+      bore: circle("m", 4),
+      pin: circle("n", 2),
+    },
+    constraints: ["tangent head top", "tangent head foot", "tangent tail top", "tangent tail foot"],
+    dimensions: { end: "radius tail = 9" },
+  };
+  const { n } = await resizedPlaces(lever, "radius head = 15");
+  expect(n?.[0]).toBeCloseTo(80, 0);
+});

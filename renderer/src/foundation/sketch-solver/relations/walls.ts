@@ -12,6 +12,8 @@ import type { Trait } from "../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../least-change/weights.ts";
 import type { Shape } from "../problem/drawn-shapes.ts";
 
+import { isBelt } from "./sides.ts";
+
 /** Radians: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
 /** A share of the shorter side: what is thicker is solid. */
@@ -125,7 +127,8 @@ function inOrder(walls: readonly Wall[]): readonly Wall[] {
 }
 
 /** Straight across from the middle of a side, to a longer one that runs along it. */
-function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, at }: Drawing): Wall | undefined {
+function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], drawing: Drawing): Wall | undefined {
+  const { geometry, at } = drawing;
   const { shape, start, way, length, isLevelOrUpright, a, b } = short;
   const middle: Spot = { place: add2(start, scale2(way, length / 2)), along: () => [] };
   // In a grille there is one on either side: the nearer one says enough.
@@ -134,6 +137,8 @@ function wallBeside(short: DrawnLine, lines: readonly DrawnLine[], { geometry, a
     .toSorted((one, other) => one.distance.drawn - other.distance.drawn);
   if (!next || next.distance.drawn > THICKEST * length || !("way" in next.side)) return undefined;
   const long = next.side;
+  // How far belts are apart follows from their discs.
+  if (shape === long.shape && isBelt(short, drawing)) return undefined;
   // Of two that are as long as each other, only one looks across.
   const isLonger = long.length > length || (long.length === length && lines.indexOf(long) > lines.indexOf(short));
   if (!isLonger || Math.abs(cross2(way, long.way)) > TAPER) return undefined;
