@@ -20,6 +20,39 @@ export function outline(corners: Corners): Required<Omit<WrittenSketch, "dimensi
   };
 }
 
+/**
+ * Half an outline, and its twin on the other side of the upright `axis`, whose corners have capital letters. It begins and ends
+ * on that.
+ */
+export function mirroredOutline(half: Corners): Required<Omit<WrittenSketch, "dimensions">> {
+  const { points, constraints } = outline(half);
+  const names = Object.keys(half);
+  const [first = "", last = ""] = [names[0], names.at(-1)];
+  const pairs = names.slice(1, -1).map((name) => [name, name.toUpperCase()] as const);
+  const twins = new Map(pairs);
+  const sides = names.slice(1).flatMap((to, i) => {
+    const from = names[i] ?? first;
+    return [[from, to] as const, [twins.get(from) ?? from, twins.get(to) ?? to] as const];
+  });
+  const mirrored = pairs.map(([name, twin]) => {
+    const [x, y] = half[name] ?? [0, 0];
+    return [twin, [-x, y] as const] as const;
+  });
+  return {
+    points: { ...points, ...Object.fromEntries(mirrored), top: [0, 60] },
+    curves: {
+      axis: { ...line(first, "top"), construction: true },
+      ...Object.fromEntries(sides.map(([from, to]) => [from + to, line(from, to)])),
+    },
+    constraints: [
+      "vertical axis",
+      `pointOnObject ${last} axis`,
+      ...constraints.filter((each) => !each.endsWith(` ${last}${first}`)),
+      ...pairs.map(([name, twin]) => `symmetric ${name} ${twin} axis`),
+    ],
+  };
+}
+
 /** Nothing says which way its sides run. */
 export const offsetOutline = (corners: Corners): WrittenSketch => ({ ...outline(corners), constraints: [] });
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
-import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
+import { mirroredOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -90,35 +90,24 @@ test("half a top side doesn't follow the foot of a bite that is as long by chanc
 });
 
 test("the arms of a mirrored clip move apart as they are, though half its floor was as long as a flange", async () => {
-  const half = {
-    b: [35, 0],
-    c: [35, 5],
-    d: [20, 5],
-    e: [25, 25],
-    f: [15, 40],
-    g: [10, 40],
-    h: [20, 25],
-    i: [15, 5],
-  } as const;
-  const outer = Object.entries(half).map(([name, [x, y]]) => [name.toUpperCase(), [-x, y]] as const);
-  const sides = ["ab", "bc", "cd", "de", "ef", "fg", "gh", "hi", "ij"];
-  const clip: WrittenSketch = {
-    points: { a: [0, 0], j: [0, 5], top: [0, 60], ...half, ...Object.fromEntries(outer) },
-    curves: {
-      axis: { ...line("a", "top"), construction: true },
-      ...Object.fromEntries(sides.map(([one = "", other = ""]) => [one + other, line(one, other)])),
-      ...Object.fromEntries(
-        sides
-          .map((side) => side.replaceAll(/[b-i]/g, (corner) => corner.toUpperCase()))
-          .map(([one = "", other = ""]) => [one + other, line(one, other)]),
-      ),
+  const clip = together(
+    mirroredOutline({
+      a: [0, 0],
+      b: [35, 0],
+      c: [35, 5],
+      d: [20, 5],
+      e: [25, 25],
+      f: [15, 40],
+      g: [10, 40],
+      h: [20, 25],
+      i: [15, 5],
+      j: [0, 5],
+    }),
+    {
+      constraints: ["coincident a origin"],
+      dimensions: { thick: "distance bc = 5", wide: "distance b B = 70", mouth: "distance g G = 20" },
     },
-    constraints: ["coincident a origin", "vertical axis", "pointOnObject j axis"].concat(
-      ["horizontal ab", "vertical bc", "horizontal cd", "horizontal fg", "horizontal ij"],
-      Object.keys(half).map((corner) => `symmetric ${corner} ${corner.toUpperCase()} axis`),
-    ),
-    dimensions: { thick: "distance bc = 5", wide: "distance b B = 70", mouth: "distance g G = 20" },
-  };
+  );
   const { d, e, f } = await resizedPlaces(clip, "distance h H = 60");
   expect([d, e, f]).toEqual([
     [30, 5],

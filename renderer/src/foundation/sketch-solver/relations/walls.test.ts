@@ -4,7 +4,7 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { cross2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
-import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
+import { mirroredOutline, offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
@@ -129,48 +129,27 @@ test("both walls of a channel get thicker, though its floor has a size of its ow
 });
 
 test("the walls of a rail stay as thick when only more is left below its groove", async () => {
-  const half = {
-    a: [0, 0],
-    b: [25, 0],
-    c: [25, 25],
-    d: [10, 25],
-    e: [10, 20],
-    f: [20, 20],
-    g: [20, 5],
-    h: [0, 5],
-  } as const;
-  const mirrored = Object.entries(half).map(([name, [x, y]]) => [name.toUpperCase(), [-x, y]] as const);
-  const rail = {
-    points: { ...half, ...Object.fromEntries(mirrored), top: [0, 40] as const },
-    curves: {
-      axis: { ...line("a", "top"), construction: true },
-      ...Object.fromEntries(
-        ["ab", "bc", "cd", "de", "ef", "fg", "gh", "aB", "BC", "CD", "DE", "EF", "FG", "Gh"].map((side) => [
-          side,
-          line(side.charAt(0), side.charAt(1)),
-        ]),
-      ),
+  const rail = together(
+    mirroredOutline({
+      a: [0, 0],
+      b: [25, 0],
+      c: [25, 25],
+      d: [10, 25],
+      e: [10, 20],
+      f: [20, 20],
+      g: [20, 5],
+      h: [0, 5],
+    }),
+    {
+      constraints: ["coincident a origin"],
+      dimensions: {
+        wide: "distance B b = 80",
+        groove: "distance fg = 15",
+        lip: "distance de = 5",
+        gap: "distance D d = 20",
+      },
     },
-    constraints: [
-      "coincident a origin",
-      "vertical axis",
-      "pointOnObject h axis",
-      "horizontal ab",
-      "vertical bc",
-      "horizontal cd",
-      "vertical de",
-      "horizontal ef",
-      "vertical fg",
-      "horizontal gh",
-      ...["bB", "cC", "dD", "eE", "fF", "gG"].map((pair) => `symmetric ${pair.charAt(0)} ${pair.charAt(1)} axis`),
-    ],
-    dimensions: {
-      wide: "distance B b = 80",
-      groove: "distance fg = 15",
-      lip: "distance de = 5",
-      gap: "distance D d = 20",
-    },
-  };
+  );
   const { g } = await resizedPlaces(rail, "distance bc = 40");
   expect(g).toEqual([35, 20]);
 });
